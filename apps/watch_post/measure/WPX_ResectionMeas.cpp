@@ -218,7 +218,7 @@ void ResectionMeasController::OnActiveControllerClosed(int id, int result) {
     SetState(S_Stoped);  // not before: a cycle that is due would begin with the settings of this setup
     return Calculate();
   }
-  if (id != CTL_Results) return;
+  if (id != CTL_Results || result == GUI::EC_KEY_QUIT) return;
   const bool isAccepted = result == GUI::EC_KEY_CONT;
   if (isAccepted) {
     JudgeQuality();
