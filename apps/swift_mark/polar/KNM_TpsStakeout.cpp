@@ -76,7 +76,7 @@ void TpsStakeoutControllerC::AutoPositTelescope() {
   if (GetMeasState() == TBL::SS_Ready && !m_wasTracking && !IsFollowing()) TpsStakeoutBaseC::AutoPositTelescope();
 }
 
-void TpsStakeoutControllerC::OnSHF5Pressed() {
+void TpsStakeoutControllerC::OnSHF6Pressed() {
   QTN_ASSERT(Run(CTL_StakeBacksight,
                  [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT); }));
 }
@@ -92,10 +92,10 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   SetNeighbourKeys(state != TBL::SS_Averaging);
   if (isReady) {
     SetFunctionKey(GUI::FK6, Text(K_KNM_STORE), this);
-    SetFunctionKey(GUI::SHFK5, Text(K_KNM_BACKSIGHT), this);
+    SetFunctionKey(GUI::SHFK6, Text(K_KNM_BACKSIGHT), this);
   } else {
     RemoveFunctionKey(GUI::FK6);
-    RemoveFunctionKey(GUI::SHFK5);
+    RemoveFunctionKey(GUI::SHFK6);
   }
   SetFunctionKey(GUI::SHFK4, StringC(ABL::APP_STAKEOUT, 212), this);
   RefreshFunctionKeys();

@@ -25,7 +25,7 @@ class TpsStakeoutControllerC : public TpsStakeoutBaseC, private GUI::ActivateLis
   void OnF4Pressed() override { SelectNeighbourPoint(true); }
   void OnF6Pressed() override { ExecuteStore(); }
   void OnSHF3Pressed() override { TurnToPosit(true); }
-  void OnSHF5Pressed() override;
+  void OnSHF6Pressed() override;
 
  protected:
   void AutoPositTelescope() override;
