@@ -62,7 +62,9 @@ StringC FormatPosition(const SDI::GPSMeasDataC& epoch, const SDI::PositionC& pos
   const auto degrees = [](double radians) { return ZETA::ConvertAngle(radians, 0, 2); };
   add(L"B %.10f;L %.10f;H %.4f;", degrees(place.GetOrd1()), degrees(place.GetOrd2()), place.GetOrd3() + antenna);
   SDI::PositionC level = place;
-  if (CVT::ConverterC().ToOrthometric(level)) add(L"UND %.4f;", place.GetOrd3() - level.GetOrd3());
+  const CVT::ConverterC converter;  // without a geoid the heights of the job differ by their datum alone
+  if (converter.GetDefinition().geoid && converter.ToOrthometric(level))
+    add(L"UND %.4f;", place.GetOrd3() - level.GetOrd3());
 
   std::array<double, 5> quality{};  // north, east, plan, height, all
   const SDI::QualityC& q = place.GetQuality();

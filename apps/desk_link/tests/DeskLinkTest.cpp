@@ -6,6 +6,7 @@
 #include "app/SystemState.h"
 #include "base/TestPort.h"
 #include "base/Zeta.h"
+#include "geometry/Cvt.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/JobText.h"
@@ -616,6 +617,14 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
     while (!pc.Read(link, 0.3).empty()) {
     }
   };
+  const auto utm = CVT::GetActiveDefinition();
+  auto elsewhere = *utm;
+  elsewhere.datum = CVT::TransformationC{L"Datum", 1, {1, 1, 0, 0, 0, 0, 0, 0, -600, -70, -400, 1}, {}};
+  s.Invoke([&] { CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>(elsewhere)); });
+  forget();
+  s.Advance(1);
+  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "POSITION=UTC ").find("UND"), std::string::npos) << "there is no geoid";
+  s.Invoke([&] { CVT::SetActiveDefinition(utm); });
   s.Do("command 10000");  // another survey in front
   forget();
   s.Advance(1);
