@@ -139,7 +139,7 @@ void DriverGpsC::OnPointInfo(const std::string& text) {
 // ---- answers of the screen
 
 void DriverGpsC::SendProperties() {
-  StringC properties = L"PROPERTIES=GPS;";  // each receiver has that, also before its first epoch
+  StringC properties = L"PROPERTIES=GPS;";
   SDI::GPSMeasDataC epoch = m_model.GetGpsSurveyModel()->GetEpoch();
   uint8_t available = 0, used = 0;
   if (epoch.GetSatInfo(SDI::GPSMeasDataC::GLONASS, available, used)) properties += L"GLONASS;";

@@ -74,6 +74,7 @@ void GpsSurveyControllerC::OnF6Pressed() { ActivateDeskLinkApp(m_link); }
 
 void GpsSurveyControllerC::OnPositionUpdate(int event, int arg) {
   GpsSurveyT::OnPositionUpdate(event, arg);
+  Introduce();
   const SDI::PositionC& position = GetSurveyModel()->GetPosition();
   if (GetMeasState() == GBL::SS_Measuring && position.GetNumOfDimensions() == 3) m_lastOccupied = position;
   if (!m_isStreaming || GetMeasState() == GBL::SS_Measured) return;
@@ -107,10 +108,11 @@ void GpsSurveyControllerC::OnRequest(int event, int) {
   if (event == LE_Close) {
     Close(GUI::EC_KEY_ESC);
   } else if (event == LE_Lost) {
-    m_isIntroduced = false;  // whoever connects next doesn't know the receiver
+    m_introduction = I_None;  // whoever connects next doesn't know the receiver
   } else if (event == LE_PositionsOn) {
-    if (!std::exchange(m_isIntroduced, true)) GetDriver().SendProperties();
     m_isStreaming = true;
+    if (m_introduction == I_None) m_introduction = I_Awaited;
+    Introduce();
   } else if (event == LE_PositionsOff) {
     m_isStreaming = false;
   } else if (event == LE_StartOccupation) {
@@ -120,6 +122,14 @@ void GpsSurveyControllerC::OnRequest(int event, int) {
   } else if (event == LE_SkyPlot) {
     ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_SKY_PLOT);
   }
+}
+
+// Which satellites the receiver uses is known from its first epoch on.
+void GpsSurveyControllerC::Introduce() {
+  unsigned available = 0, used = 0;
+  if (m_introduction != I_Awaited || !GetSurveyModel()->GetEpoch().GetSatInfo(available, used)) return;
+  m_introduction = I_Done;
+  GetDriver().SendProperties();
 }
 
 void GpsSurveyControllerC::StartOccupying() {

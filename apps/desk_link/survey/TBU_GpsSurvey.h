@@ -26,12 +26,14 @@ class GpsSurveyControllerC : public GBLEx::GpsSurveyT<> {
   void OnProject(int event, int system);
   void OnCommandDone(int, int command);
   void OnReceiver(int event, int arg);
+  void Introduce();
   void StartOccupying();
   void EndOccupying();
   void TakeAntenna();
   class DriverGpsC& GetDriver() const;
   DeskLinkModelC& m_link;
-  bool m_isStreaming = false, m_isIntroduced = false;
+  enum { I_None, I_Awaited, I_Done } m_introduction = I_None;  // of the receiver
+  bool m_isStreaming = false;
   bool m_isAwaited = false;  // Tabuloplan has begun an occupation, and not ended it
   SDI::PositionC m_lastOccupied;
   std::shared_ptr<ABL::GpsPositionHelperI> m_receiver;

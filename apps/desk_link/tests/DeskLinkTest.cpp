@@ -608,8 +608,9 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   OpenReceiver();
   EXPECT_NE(pc.ReadUntil(LinkT::Gps, "POWERSTATE="), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=YES"), "OK");
-  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "INSTRUMENT=").find("NAME \"SIM-GNSS\""), std::string::npos);
   s.Advance(2);
+  EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "PROPERTIES="), "PROPERTIES=GPS;GLONASS;");
+  EXPECT_NE(pc.ReadUntil(LinkT::Gps, "INSTRUMENT=").find("NAME \"SIM-GNSS\""), std::string::npos);
   s.Do("see \"Easting\" \"500010.000 m\"");
   const std::string position = pc.ReadUntil(LinkT::Gps, "POSITION=UTC ");
   EXPECT_NE(position.find("SM DP;"), std::string::npos) << position;
