@@ -3,6 +3,7 @@
 #include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/SystemState.h"
+#include "base/Cpi.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Menu.h"
 #include "inventory/rules/ATY_Messages.h"
@@ -21,7 +22,7 @@ ABLEx::SurveySetupT MakeSetup(const InventoryModelC& model, const StringC& recor
   setup.TpsKeys.StopFirst = setup.TpsKeys.TurnWithoutEdm = true;
   setup.TpsKeys.AveragingDialog = DLG_Averaging;
   setup.GnssKeys.AskOnBack = false;
-  setup.GnssKeys.PointIdKey = true;
+  setup.GnssKeys.PointIdKey = CPI::Sensor()->HasFeature(CPI::FEATURE_RunningGnssIds);
   return setup;
 }
 }
