@@ -29,6 +29,7 @@ HiddenPtResultControllerC::HiddenPtResultControllerC(HiddenPtModelC* model)
   m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map));
   Draw();
+  m_map->ZoomToAppData();
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
   SetFunctionKey(GUI::FK4, Text(K_VIZ_CLASSCODE), this);
 }

@@ -9,7 +9,9 @@
 #include "brannlib/files/IO_Files.h"
 #include "files/VIZ_ExchangeFiles.h"
 #include "files/VIZ_PointCodes.h"
+#include "gui/TabbedDialog.h"
 #include "hidden/VIZ_HiddenPtModel.h"
+#include "hidden/VIZ_HiddenPtResult.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
@@ -18,6 +20,8 @@
 #include "job/NewPoint.h"
 #include "job/VIZ_Backup.h"
 #include "job/VIZ_QvbCodesHelper.h"
+#include "map/MapCtrl.h"
+#include "map/Scene.h"
 #include "measure/GblMeasurement.h"
 #include "measure/Sim.h"
 #include "measure/TblMeasurement.h"
@@ -497,6 +501,22 @@ TEST(DutchNormHidden, PointsLieWhereGeometryDemands) {
       ASSERT_EQ(model->ComputePoint(), StringC());
       EXPECT_NEAR(model->GetPositions().front().GetOrd2(), east, 1e-6) << method;
     }
+}
+
+TEST(DutchNormHidden, ThePictureShowsItAndNotTheWholeJob) {
+  SIM::SiteC site("plot");
+  Fill(*site.job,
+       "point A\n  position class=35 north=100 east=100\npoint Far\n  position class=35 north=9100 east=100\n");
+  site.s.Invoke([&] {
+    const Ptr<HiddenPtModelC> model(new HiddenPtModelC(MakeModel().p));
+    model->Method = HP_Bearing;
+    model->Point = Find(*site.job, "A");
+    model->Distance = 10;
+    ASSERT_EQ(model->ComputePoint(), StringC());
+    const HiddenPtResultControllerC result(model.p);
+    const auto& map = dynamic_cast<GSV::GeospatialViewCtrlC&>(*result.GetTabbedDialog()->GetMapCtrl());
+    EXPECT_LT(map.GetScene().GetViewport(GSV::GSV_Plan).metresPerPixel, 0.2);
+  });
 }
 }
 }
