@@ -60,14 +60,16 @@ TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("tracks");
   ODM::DbTransactionC writing(job);
   writing.Begin();
-  const auto stakeout =
-      job->Add(ODM::DbApplicationC(L"Stakeout", ODM::DbApplicationC::AK_GPS, ODM::DbApplicationC::AT_Stakeout));
+  using RunT = ODM::DbApplicationC;
+  const auto stakeout = job->Add(RunT(L"Stakeout", RunT::AK_GPS, RunT::AT_Stakeout)),
+             other = job->Add(RunT(L"SwiftMark", RunT::AK_GPS, RunT::AT_SwiftMark));
   writing.Commit();
   AddPoint(job, L"L1s", 0, 0, stakeout);
   TracksC tracks;
   ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1s");
   AddPoint(job, L"L1", 0, 0);
+  AddPoint(job, L"L1t", 0, 0, other);
   ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1");
 }

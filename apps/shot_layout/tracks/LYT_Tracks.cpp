@@ -24,8 +24,10 @@ ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsig
 // Nothing but stake-outs has stored points of that id.
 bool IsStakeoutResult(const ODM::DbTechnicalPointRefC& point) {
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    using SourceT = ODM::DbApplicationC;
     const ODM::DbApplicationRefC source = one->GetApplication();
-    const bool isStaked = source.IsValid() && source->GetApplType() == ODM::DbApplicationC::AT_Stakeout;
+    const uint32_t type = source.IsValid() ? source->GetApplType() : 0;
+    const bool isStaked = type == SourceT::AT_Stakeout || type == SourceT::AT_SwiftMark;
     if (!isStaked && one->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return false;
   }
   return true;
