@@ -137,7 +137,9 @@ bool LineSettingsControllerC::FindNearestPoint(const SDI::PositionC& here) {
     AskC user;
     ODM::DbTechnicalPointIteratorC it;
     ODM::DbTechnicalPointExtentC(*m_model.m_oStakeJobHelper.GetDatabase()).Select(it, &filter, &byDistance, &user);
-    if (it.First()) m_model.m_strNearestPointId = it.GetCurrent()->GetPointId();
+    bool isThere = it.First();
+    while (isThere && IsStakeoutResult(it.GetCurrent())) isThere = it.Next();
+    if (isThere || it.First()) m_model.m_strNearestPointId = it.GetCurrent()->GetPointId();
     const bool isStopped = !user.goOn();
     reading.End();
     if (isStopped) return false;

@@ -7,6 +7,17 @@
 #include "job/KeptPoint.h"
 
 namespace LYT {
+bool IsStakeoutResult(const ODM::DbTechnicalPointRefC& point) {
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    using SourceT = ODM::DbApplicationC;
+    const ODM::DbApplicationRefC source = one->GetApplication();
+    const uint32_t type = source.IsValid() ? source->GetApplType() : 0;
+    const bool isStaked = type == SourceT::AT_Stakeout || type == SourceT::AT_SwiftMark;
+    if (!isStaked && one->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return false;
+  }
+  return true;
+}
+
 namespace {
 using PointT = ODM::DbTechnicalPointC;
 const StringC LAST = L"\U0010FFFF";  // no character sorts behind that one
@@ -19,18 +30,6 @@ ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsig
   filter.SetIds(closed.data());
   filter.SetSort(order == PO_Rising ? ABL::PS_Id : ABL::PS_IdDown);
   return filter;
-}
-
-// Nothing but stake-outs has stored points of that id.
-bool IsStakeoutResult(const ODM::DbTechnicalPointRefC& point) {
-  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
-    using SourceT = ODM::DbApplicationC;
-    const ODM::DbApplicationRefC source = one->GetApplication();
-    const uint32_t type = source.IsValid() ? source->GetApplType() : 0;
-    const bool isStaked = type == SourceT::AT_Stakeout || type == SourceT::AT_SwiftMark;
-    if (!isStaked && one->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return false;
-  }
-  return true;
 }
 
 // Without the results of stake-outs, unless there is nothing else.

@@ -14,6 +14,9 @@ struct TrackC {
   const TrackPointS* Find(uint32_t id) const;
 };
 
+// Nothing but stake-outs has stored points of that id.
+bool IsStakeoutResult(const ODM::DbTechnicalPointRefC&);
+
 // A track with its two neighbours, in the order in which their points are staked.
 class TracksC {
  public:
