@@ -57,7 +57,8 @@ void AppModelC::SetTargetPoint(ODM::DbTechnicalPointRefC point) {
   TakePlace(point);
   SetItemVal(MI_PointId, m_refTP.IsNull() ? StringC() : m_refTP->GetPointId());
   SetItemEmpty(MI_Azimuth);
-  if (!m_refTP.IsNull()) LoadResult();
+  if (m_refTP.IsNull()) return;
+  if (const double azimuth = GetStoredAzimuth(); azimuth >= 0) SetItemVal(MI_Azimuth, azimuth);
 }
 
 void AppModelC::MoveTargetPoint(ODM::DbTechnicalPointRefC point) {
@@ -79,9 +80,14 @@ std::vector<ODM::DbPointResultRefC> AppModelC::FindResults() const {
   return results;
 }
 
-void AppModelC::LoadResult() {
+double AppModelC::GetStoredAzimuth() const {
   const auto results = FindResults();
-  if (!results.empty()) PersistenceT(POINT_RESULTS).AddItem(MI_Azimuth, "Azimuth").Load(this, results.back());
+  GModelC stored;
+  QTN_ASSERT(stored.AddItem(MI_Azimuth, VT_Real));
+  if (!results.empty()) PersistenceT(POINT_RESULTS).AddItem(MI_Azimuth, "Azimuth").Load(&stored, results.back());
+  double azimuth = -1;
+  stored.GetItemVal(MI_Azimuth, azimuth);
+  return azimuth;
 }
 
 void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
@@ -121,6 +127,7 @@ bool AppModelC::Write(const std::function<bool()>& changes) const {
 
 bool AppModelC::StoreResult() {
   if (!QTN_ASSERT(!m_refTP.IsNull())) return false;
+  if (m_refAuxTP.IsNull() && GetAzimuth() == GetStoredAzimuth()) return true;  // it keeps its orientation point
   return Write([&] {
     auto application = FindApplication();
     if (application.IsNull()) application = PersistenceT::CreateDbApplication(AMB_APP_ID, StringC(ROLE));
