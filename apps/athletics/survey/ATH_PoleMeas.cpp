@@ -69,10 +69,11 @@ PoleMeasControllerC::PoleMeasControllerC(PoleModelC* model) : MeasuringControlle
   dialog->SetTitle(Text(T_ATH_VLT_MEAS));
   m_page =
       dialog->AddPage(std::make_unique<PoleMeasDialogC>(*model, CreateLine(ABL::LINE_POINT_ID)), Text(TT_ATH_MEASURE));
-  dialog->SetMapCtrl(std::make_unique<GsvCtrlC>(model));
+  m_map = dialog->SetMapCtrl(std::make_unique<GsvCtrlC>(model));
   QTN_ASSERT(AddDialog(DID_MeasureDlg, std::move(dialog), true));
   SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
   if (TPI::HasMotors()) SetFunctionKey(GUI::FK5, Text(K_ATH_POSIT), this);
+  SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
   SetResultsKey(GUI::SHFK5);
   SetDistMandatory(false);  // the bar carries no reflector
   m_onTimer.Attach(m_timer.GetSubject());
@@ -119,6 +120,8 @@ void PoleMeasControllerC::OnF5Pressed() {
   turn->SetHz(TPI::SensorC::AzimuthToHz(sight->Axis.AzimuthTo(bar)));
   AddController(CID_PositCtrl, std::move(turn), true);
 }
+
+void PoleMeasControllerC::OnSHF2Pressed() { m_map->OnSHF2Pressed(); }
 
 void PoleMeasControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CID_PositCtrl) return MeasuringControllerC::OnActiveControllerClosed(id, result);

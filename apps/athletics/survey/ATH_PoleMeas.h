@@ -12,6 +12,7 @@ class PoleMeasControllerC : public MeasuringControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   void OnF3Pressed() override { ExecuteStore(); }  // with the angles of this moment
   void OnF5Pressed() override;
+  void OnSHF2Pressed() override;  // the map from the side: uprights and bar stand there
   void OnSHF5Pressed() override { ShowResults(); }
   bool Store() override;
 
@@ -20,6 +21,7 @@ class PoleMeasControllerC : public MeasuringControllerC {
   void ShowHeight();
   PoleModelC& m_pole;
   class PoleMeasDialogC* m_page;
+  class GsvCtrlC* m_map;
   GUI::TimerC m_timer;
   OBS::ObserverC m_onTimer{[this](int, int) { ShowHeight(); }};
 };

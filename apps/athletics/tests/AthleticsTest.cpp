@@ -283,6 +283,10 @@ TEST_F(GroundTest, TheBarFromTheGroundToTheScoreboard) {
   sim("aim Bar");
   s.Advance(1);
   s.Do("see 4 \"4.52 m\"");
+  s.Tab(1);
+  s.Do("shf2");
+  EXPECT_EQ(GSV::ScriptMapC(s).Map().GetViewType(), GSV::GSV_Orbital) << "from above uprights are points";
+  s.Tab(0);
   const auto log = s.Host().Root() / "Local/Data/Athletics.log";
   std::filesystem::remove(log);
   std::filesystem::create_directory(log);  // it can't be written
