@@ -14,9 +14,11 @@ SDI::PositionC TargetS::GetAim(const std::optional<SDI::PositionC>& measured) co
 }
 
 double TargetS::GetDistance(const SDI::PositionC& measured) const {
-  if (method == SM_PlaneVertical)
+  if (method == SM_PlaneVertical) {
+    const bool hasHeight = design.GetOrd3() > SDI::NO_HEIGHT;  // else any height on the wall will do
     return std::hypot(plane->Project(measured).station - plane->Project(design).station,
-                      measured.GetOrd3() - design.GetOrd3());
+                      hasHeight ? measured.GetOrd3() - design.GetOrd3() : 0);
+  }
   return std::hypot(measured.GetOrd1() - design.GetOrd1(), measured.GetOrd2() - design.GetOrd2());
 }
 }

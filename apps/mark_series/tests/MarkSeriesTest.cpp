@@ -71,6 +71,10 @@ TEST(Target, FollowsTheRealSurface) {
   EXPECT_EQ(target.GetAim({}).GetOrd3(), 14);
   EXPECT_EQ(target.GetAim(At(1, 1, 15)).GetOrd3(), 15);
   EXPECT_NEAR(target.GetDistance(At(6.8, 7.4, 99)), 0, 1e-9);
+
+  target.method = SM_PlaneVertical;
+  target.design = At(6, 8, SDI::NO_HEIGHT);
+  EXPECT_NEAR(target.GetDistance(At(3, 4, 12)), 5, 1e-9) << "at any height";
 }
 
 TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
