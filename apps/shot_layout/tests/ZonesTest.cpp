@@ -106,9 +106,9 @@ TEST_F(ZonesTest, ReadsHolesPartsAndEmptyShapesOfAShapefile) {
                 {50, 20, "0_Well;"},  {102, 50, ""}};
   for (const auto& place : places) EXPECT_EQ(Find(set, place.east, place.north), place.zones) << place.east;
   for (const auto& [lower, upper] :
-       {std::pair("plots.shp", "plots.SHP"), {"plots.shx", "plots.SHX"}, {"plots.dbf", "plots.DBF"}})
+       {std::pair("plots.shp", "Lot 2.5.SHP"), {"plots.shx", "Lot 2.5.SHX"}, {"plots.dbf", "Lot 2.5.DBF"}})
     std::filesystem::rename(m_folder / lower, m_folder / upper);
-  EXPECT_EQ(ReadShapefile(GetPath("plots.SHP"), source), ZR_Ok);
+  EXPECT_EQ(ReadShapefile(GetPath("Lot 2.5.SHP"), source), ZR_Ok);
 }
 
 TEST_F(ZonesTest, RefusesWhatIsNoWholeShapefileOfAreas) {

@@ -53,7 +53,7 @@ ZoneResultT ReadShapefile(const StringC& path, ZoneSourceS& source) {
   source = {ZFT_Shapefile, path};
   source.unit = GUI::ConfigC::Instance()->GetDistanceUnit();
   const StringC base = path.Left(path.GetLength() - 4);
-  const std::string name = base.ToPath().string();
+  const std::string name = path.ToPath().string();  // the library cuts it at its last dot
   for (const auto& [lower, upper] : {std::pair(L".shp", L".SHP"), {L".shx", L".SHX"}, {L".dbf", L".DBF"}}) {
     source.failedFile = base + (IO::File::Exists(base + upper) ? upper : lower);
     if (!IO::File::Exists(source.failedFile)) return ZR_NotOpened;
