@@ -4,6 +4,7 @@
 #include "base/Cpi.h"
 #include "base/Platform.h"
 #include "gui/Message.h"
+#include "gui/TabbedDialog.h"
 
 namespace TBU {
 namespace {
@@ -58,7 +59,8 @@ bool MayLeaveSurvey(DeskLinkModelC& model) {
   return false;
 }
 
-void ShowLinkNotice(DeskLinkModelC& model, int event) {
+void ShowLinkNotice(DeskLinkModelC& model, GUI::TabbedDialogC& survey, int event) {
+  if (event == LE_ShowPoint || event == LE_SelectPoint) survey.ShowMap();
   if (event == LE_Lost) GUI::ShowInfo(Text(I_TBU_LINK_LOST));
   if (event == LE_Connected) GUI::ShowInfo(Text(I_TBU_LINK_BACK));
   if (event != LE_OtherProject) return;

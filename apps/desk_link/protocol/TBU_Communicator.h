@@ -26,6 +26,7 @@ void RestoreHostWindow(DeskLinkModelC&);
 void MinimizeHostWindow();
 void ActivateDeskLinkApp(DeskLinkModelC&);  // Tabuloplan to the front, or a message that it doesn't run
 bool MayLeaveSurvey(DeskLinkModelC&);       // False: Tabuloplan still measures and comes to the front, the user knows
-// Tells the user of a survey that the link is lost or back, or leads to the project of another job.
-void ShowLinkNotice(DeskLinkModelC&, int event);
+// Tells the user of a survey that the link is lost or back, or leads to the project of another job. Brings the map to
+// the front when Tabuloplan shows a point there, or wants one.
+void ShowLinkNotice(DeskLinkModelC&, GUI::TabbedDialogC& survey, int event);
 }

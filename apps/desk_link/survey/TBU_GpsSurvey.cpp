@@ -161,7 +161,7 @@ void GpsSurveyControllerC::OnCommandDone(int, int command) {
 }
 
 void GpsSurveyControllerC::OnProject(int event, int system) {
-  ShowLinkNotice(m_link, event);
+  ShowLinkNotice(m_link, *GetSurveyDialog(), event);
   if (system != ABL::SystemStateC::MS_Gps) return;
   if (event == LE_Store) {
     const bool isMeasured = GetMeasState() == GBL::SS_Measured || StopOccupation();

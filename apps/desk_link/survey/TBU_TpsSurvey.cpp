@@ -150,7 +150,7 @@ void TpsSurveyCtrlC::UpdateDisplay(TBL::SurveyStateT state) {
 // ---- notices of the project
 
 void TpsSurveyCtrlC::OnProject(int event, int system) {
-  ShowLinkNotice(m_link, event);
+  ShowLinkNotice(m_link, *GetSurveyDialog(), event);
   if (system != ABL::SystemStateC::MS_Tps) return;
   if (event == LE_Station) {
     StopMeas();

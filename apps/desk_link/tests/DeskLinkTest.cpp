@@ -500,7 +500,7 @@ TEST_F(DeskTest, ThePointForTabuloplanIsTappedInTheMap) {
   Open();
   pc.Send(LinkT::Project, "CADSELECTION(DOT)");
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("Tap the point") != std::string::npos; }));
-  for (int tab = 0; s.Dump().find("map *") == std::string::npos && tab < 6; ++tab) s.Tab(tab);
+  EXPECT_NE(s.Dump().find("map *"), std::string::npos);
   s.Do("map tap A1");
   EXPECT_EQ(pc.ReadUntil(LinkT::Project, "CADSELECTIONANSWER"), "CADSELECTIONANSWER(DOT,A1)");
   Leave();
