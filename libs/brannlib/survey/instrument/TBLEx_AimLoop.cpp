@@ -4,6 +4,20 @@
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 
 namespace TBLEx {
+namespace {
+// Where a height is missing: as high above the station as the last spot.
+bool LevelWithLastSpot(const TPI::MeasDataC& spot, SDI::PositionC target, double& v) {
+  TPI::InstrumentSetupC station;
+  if (!station.Get() || !(spot.GetValidFlags() & TPI::MeasDataC::V_HeightDiff)) return false;
+  SDI::PositionC ground = station.GetStationPosition();
+  ground.SetCoordinates({ground.GetOrd1(), ground.GetOrd2(), 0});
+  station.SetStationPosition(ground);
+  target.SetCoordinates({target.GetOrd1(), target.GetOrd2(), spot.GetHeightDiff()});
+  double hz;
+  return DirectionToPoint(target, spot.GetReflectorHeight(), station, hz, v) && !std::isnan(v);
+}
+}
+
 AimLoopC::AimLoopC(TBL::MeasurementC& measurement, StepsT steps)
     : m_measurement(measurement), m_steps(std::move(steps)) {
   m_errors.IgnoreSources({1, 2, 3, 4, 5});
@@ -54,7 +68,8 @@ bool AimLoopC::StartAim() {
   if (!m_steps.Target(m_attempt, target) || !config.Get() ||
       !DirectionToPoint(target, config.GetReflectorHeight(), hz, v))
     return false;
-  if (std::isnan(v)) {
+  const TPI::MeasDataC& spot = m_measurement.GetSurveyModel()->GetMeasData();
+  if (std::isnan(v) && !(m_attempt > 0 && LevelWithLastSpot(spot, target, v))) {
     if (!TPI::Sensor()->GetAngles(unused, v)) return false;
     TPI::SensorC::ConvertToFace(1, unused, v);
   }
