@@ -263,6 +263,7 @@ void StakeoutControllerC::FollowDesignPoint() {
     return;
   }
   if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
+  if (m_heightSource != HTU_User || !m_results.GetDesignHeight().Valid) ResetHtSource();  // it may have one only now
   ComputeStakePosition();
   m_lastPointType = GTK::DPT_Undefined;  // while the point follows the user, the title comes with the results
   m_host.GetStakeDialog()->SetDialogTitle();
