@@ -232,7 +232,8 @@ TEST(Polar, BesideASharpCornerThePegSaysHowFarTheCornerOfTheOffsetLineIs) {
   script.Start(KNM_APP_ID);
   for (const char* line :
        {"choose \"Stake\" \"Line\"", "type \"Line\" \"1-2-3\"", "type \"Offset\" \"1\"", "shf1",
-        "tick \"The design point follows me along the line\"", "f1", "f1", "type \"Id of the stored point\" \"D1\""})
+        "tick \"The design point follows me along the line\"", "f1", "f1", "type \"Id of the stored point\" \"D1\"",
+        "command 600", "row \"3\"", "f3", "type \"Point id\" \"4\"", "f1", "back"})
     script.Do(line);
   sim("aim T1");
   script.F(2);
@@ -245,6 +246,9 @@ TEST(Polar, BesideASharpCornerThePegSaysHowFarTheCornerOfTheOffsetLineIs) {
   ASSERT_TRUE(results.First() && record.Attach(results.GetCurrent(), false));
   EXPECT_NEAR(record.GetStaked(record.P_Offset).Value, std::sqrt(5), 1e-3);
   EXPECT_NEAR(record.GetDelta(record.P_Offset).Value, record.GetNumber("_Delta2D"), 1e-6);
+  ACS::DbApplSettingsAccessorC settings;
+  ASSERT_TRUE(settings.AttachSettings(results.GetCurrent()->GetApplication(), false));
+  EXPECT_EQ(settings.GetText("_RefID"), L"1-2-4") << "3 has got another id";
   script.Quit();
   script.Finish();
 }

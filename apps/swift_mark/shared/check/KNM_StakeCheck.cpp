@@ -13,19 +13,6 @@ namespace {
 using ValueT = ABL::DoubleValueC;
 constexpr double ROUNDING = 1e-6;  // a difference equal to its limit is within it
 
-StringC GetLineName(const SwiftMarkModelC& model) {
-  switch (model.GetReferenceType()) {
-    case RFT_Line:
-      return model.GetLineCommand();
-    case RFT_Arc:
-      return model.GetArcCommand();
-    case RFT_StoredLine:
-      return model.GetStoredLineName();
-    default:
-      return {};
-  }
-}
-
 // What would be stored now.
 StakedPointS GetStakedPoint(STO::StakeoutModelC& model) {
   const auto& own = dynamic_cast<const StakeoutModelC&>(model);
@@ -34,7 +21,7 @@ StakedPointS GetStakedPoint(STO::StakeoutModelC& model) {
   const auto* measured = dynamic_cast<const ABL::SurveyModelPositionI*>(model.GetSurveyModel());
   StakedPointS point;
   point.isLine = IsLineReference(app.GetReferenceType());
-  point.line = GetLineName(app);
+  point.line = app.GetLineName();
   point.designId = app.GetPointIdDefinition();
   point.SetPlace(app.GetMeasLocalPosition(), measured ? measured->GetPosition() : SDI::PositionC());
   if (design.GetNumOfDimensions() >= 2) {

@@ -284,6 +284,18 @@ bool SwiftMarkModelC::SetReferenceGeometry(const GMP::GeometryC& geometry, const
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9313, Text(M_KNM_NO_REFERENCE));
   return false;
 }
+StringC SwiftMarkModelC::GetLineName() const {
+  switch (m->ReferenceType) {
+    case RFT_Line:
+      return m->LineCommand;
+    case RFT_Arc:
+      return m->ArcCommand;
+    case RFT_StoredLine:
+      return m->StoredLineName;
+    default:
+      return {};
+  }
+}
 bool SwiftMarkModelC::IsDynamicStaking() const {
   return QTN_ASSERT(m->config) && m->config->GetDynamicStaking() && IsLineReference(m->ReferenceType);
 }

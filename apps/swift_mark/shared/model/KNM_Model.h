@@ -118,6 +118,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   GTK::GtkModelC* GetGtkModel();                                          // never null
   GTK::GtkReferenceGeometryC* GetReferenceGeometry() const;               // null: none
   bool SetReferenceGeometry(const GMP::GeometryC&, const StringC& name);  // false: the user knows why
+  StringC GetLineName() const;                                            // its command, or that of a stored line
   bool IsDynamicStaking() const;
   void InitDesignPointsManager();                                // for the reference, chainage and offset that hold now
   GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;  // null where points are staked

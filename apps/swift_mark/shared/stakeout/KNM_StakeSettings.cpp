@@ -56,7 +56,7 @@ bool WriteStakeSettings(SwiftMarkModelC& model, const ODM::DbApplicationRefC& ap
   const GTK::GtkReferenceGeometryC* line = model.GetReferenceGeometry();
   if (!QTN_ASSERT(line)) return false;
   record.SetText("_RefType", type == RFT_Line ? L"Line" : type == RFT_Arc ? L"Arc" : L"Stored line");
-  record.SetText("_RefID", line->GetName());
+  record.SetText("_RefID", model.GetLineName());
   record.SetNumber("_RefChainage", line->GetStartChainage(), LENGTH);
   const Ptr<GMP::SegmentC> first = line->GetSegment(0), last = line->GetSegment(line->GetSegmentCount() - 1);
   if (type == RFT_StoredLine || !first || !last) return true;
