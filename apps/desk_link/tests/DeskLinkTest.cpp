@@ -154,6 +154,7 @@ TEST_F(DeskTest, FromTheMenuToAMeasuredPoint) {
   TPI::InstrumentSetupC setup;
   EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"A1"; }));
   EXPECT_NEAR(setup.GetStationPosition().GetOrd2(), 1010, 1e-6);
+  EXPECT_EQ(setup.GetBacksightId(), L"TABULO_Ori");
 
   // A height that is corrected at the desk lifts the instrument, too, which keeps its orientation.
   pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml("A1", GetHeight(56)) + ")");
