@@ -3,10 +3,15 @@
 #include "measure/Setup.h"
 
 namespace KNM {
+namespace {
+// Stands in the record of a setup that had no backsight point.
+bool IsPlaceholder(const StringC& id) { return id == L"unknown" || id == L"AZF_BACK"; }
+}
+
 FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(new ConfigModelC) {
   ReadSetup();
   const bool hasBacksight = m_setup.GetSetupMethod() == TPI::InstrumentSetupC::SM_KnownAzimuth;
-  if (hasBacksight && !(m_setup.GetBacksightId() == NO_BACKSIGHT)) m_strOrientationId = m_setup.GetBacksightId();
+  if (hasBacksight && !IsPlaceholder(m_setup.GetBacksightId())) m_strOrientationId = m_setup.GetBacksightId();
 }
 
 bool FastSetupModelC::ReadSetup() {

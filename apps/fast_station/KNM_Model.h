@@ -5,8 +5,6 @@
 #include "measure/SurveyModel.h"
 
 namespace KNM {
-inline constexpr const wchar_t* NO_BACKSIGHT = L"unknown";  // in the record of a station without one
-
 enum RunningModeT { RM_Standalone = 0, RM_External = 1 };
 
 // Other apps hand values over by name before they activate the setup: "dDefInstHgt", "eRunningMode",
