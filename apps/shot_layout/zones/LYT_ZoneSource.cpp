@@ -184,7 +184,11 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
     for (const auto& area : ODM::DbFeatureExtentC(job).Select(&filter)) {
       const Ptr<GMP::GeometryBaseC> shape = area->GetGeometry();
       auto* curve = dynamic_cast<GMP::PolycurveC*>(shape.p);
-      if (!curve || curve->IsEmpty()) return ZR_Damaged;
+      if (shape && !curve) return ZR_Damaged;
+      if (!curve || curve->IsEmpty() || (curve->GetSegmentCount() == 1 && !curve->IsClosed())) {
+        source.hasBegunAreas = true;
+        continue;
+      }
       // what was measured with satellites has latitudes and longitudes
       if (curve->Project(grid, *CVT::GetActiveDefinition()) < 0) return ZR_NotConverted;
       SourceZoneS zone;

@@ -36,7 +36,8 @@ struct ZoneSourceS {
   double time = 0;
   int unit = 0;  // of a shapefile's lengths: GUI::ConfigC::GetDistanceUnit, the user's unless the caller knows better
   unsigned records = 0;
-  size_t vertices = 0;  // in a file
+  size_t vertices = 0;         // in a file
+  bool hasBegunAreas = false;  // a job, with fewer than three corners: they are left out
   std::vector<SourceZoneS> zones;
 };
 
