@@ -34,7 +34,7 @@ class AppModelC : public GUI::GModelC {
   ODM::DbApplicationRefC FindApplication() const;
   // Of the target's name: measured again, a point has another position than when its direction was stored.
   std::vector<ODM::DbPointResultRefC> FindResults() const;
-  double GetStoredAzimuth() const;  // -1: none
+  double GetStoredAzimuth() const;                         // -1: none
   bool Write(const std::function<bool()>& changes) const;  // false: nothing is written, and the user knows
 
   const Ptr<AppConfigModelC> m_config{new AppConfigModelC};
