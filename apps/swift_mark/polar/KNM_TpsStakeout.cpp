@@ -89,6 +89,7 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   const bool canTurn = isReady && !IsFollowing();
   SetFunctionKey(GUI::FK3, canTurn ? Text(K_KNM_TURN) : StringC(), canTurn ? this : nullptr, canTurn);
   SetFunctionKey(GUI::SHFK3, canTurn ? Text(K_KNM_TURN_WITH_HEIGHT) : StringC(), canTurn ? this : nullptr, canTurn);
+  OfferSettings(isReady);
   SetNeighbourKeys(state != TBL::SS_Averaging);
   if (isReady) {
     SetFunctionKey(GUI::FK6, Text(K_KNM_STORE), this);

@@ -13,6 +13,7 @@ ODM::DbApplicationRefC GpsStakeoutControllerC::MakeApplication() {
 void GpsStakeoutControllerC::SetMeasFunctionKeys(GBL::SurveyStateT state) {
   GpsStakeoutBaseC::SetMeasFunctionKeys(state);
   if (state == GBL::SS_Measured) SetFunctionKey(GUI::FK1, Text(K_KNM_STORE), this);
+  OfferSettings(state != GBL::SS_Measuring);
   SetNeighbourKeys(state == GBL::SS_Ready);
   GetKeyHandler()->SetKey(GUI::SHFK3, nullptr);
   for (const int key : {GUI::SHFK3, GUI::SHFK5}) RemoveFunctionKey(key);  // the ids follow the settings

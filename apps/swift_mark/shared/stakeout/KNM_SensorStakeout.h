@@ -258,6 +258,11 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   virtual void HoldMeasurement() {}    // what was measured stays until the check has ended
   virtual void ResumeMeasurement() {}  // for the same point, or for the next one
 
+  // The app's key for the settings shows through where this screen has none.
+  void OfferSettings(bool offered) {
+    offered ? this->RemoveFunctionKey(GUI::SHFK1) : this->SetFunctionKey(GUI::SHFK1, StringC(), nullptr, false);
+  }
+
   // Of the design points: the previous one on F4, the next one on F5.
   void SetNeighbourKeys(bool isReady) {
     const bool isLine = GetDesignChainage().Valid;
