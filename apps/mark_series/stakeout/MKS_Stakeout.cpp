@@ -327,7 +327,8 @@ void StakeoutControllerC::GoOn() {
     const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
     if (!point.IsValid()) continue;  // deleted meanwhile
     GetStakePage()->ChoosePoint(point);
-    if (!IsAtStation()) return Aim();
+    const bool hasPlace = GetStakeModel()->GetStakePos().GetNumOfDimensions() > 1;  // a benchmark may be a height alone
+    if (hasPlace && !IsAtStation()) return Aim();
   }
   const bool isLapDone = m_run == R_AllPoints;
   if (isLapDone) m_queue.clear();
