@@ -101,7 +101,9 @@ TargetStatisticsT Evaluate(std::vector<SetS>& sets, const ChecksS& checks) {
     for (SetS& set : sets) {
       if (!Counts(set, value) || !isOutlier[i++]) continue;
       set.isOutlier[value] = true;
-      if (checks.disablesOutliers) set.isUsed = false;
+      if (!checks.disablesOutliers) continue;
+      set.isUsed = false;
+      set.isLeftOut = true;
     }
     if (checks.disablesOutliers) result = GetStatistics(sets, checks);
   }

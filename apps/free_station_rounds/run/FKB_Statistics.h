@@ -16,6 +16,7 @@ struct SetS {
   ValuesT spread = NO_VALUES;  // how far the faces differ; NaN: one face
   std::array<bool, VALUE_COUNT> isOutlier{};
   bool isUsed = true;
+  bool isLeftOut = false;                            // by the checks, not by the surveyor
   ODM::DbTPSMeasurementRefC face1 = {}, face2 = {};  // null: this face was not measured
 
   bool IsMeasured() const { return face1.IsValid() || face2.IsValid(); }

@@ -146,7 +146,8 @@ bool SurveyModelC::ProcessPointResults(TargetRowDataC* only) {
 
 bool SurveyModelC::JudgeSetsAnew() {
   for (const TargetT& target : m_targets)
-    for (SetS& set : target->sets) set.isUsed = true;
+    for (SetS& set : target->sets)
+      if (std::exchange(set.isLeftOut, false)) set.isUsed = true;
   return ProcessPointResults();
 }
 

@@ -59,7 +59,8 @@ class SurveyModelC : public TBL::SurveyModelC {
   // Statistics of all targets, or one, and their records, in one transaction. False: the user knows why, nothing was
   // written.
   bool ProcessPointResults(TargetRowDataC* only = nullptr);
-  bool JudgeSetsAnew();  // the same after the checks were changed: every set counts until they leave it out
+  // The same after the checks were changed: what they had left out counts until they do so again.
+  bool JudgeSetsAnew();
   void Evaluate(TargetRowDataC&, bool mayDisable) const;  // its statistics alone
   // The means as measurements of the resection. Before each computation.
   void UpdateTargetMeasurements();

@@ -123,13 +123,20 @@ class SetsPageC : public GUI::ControllerC {
   void OnUserEvent(int event, int id) override {
     ControllerC::OnUserEvent(event, id);
     if (event != GUI::CE_RowChecked) return;
-    for (size_t i = 0; i < m_target.sets.size(); ++i) m_target.sets[i].isUsed = m_table->IsRowChecked(int(i));
+    for (size_t i = 0; i < m_target.sets.size(); ++i) {
+      SetS& set = m_target.sets[i];
+      set.isUsed = m_table->IsRowChecked(int(i));
+      set.isLeftOut = set.isLeftOut && !set.isUsed;
+    }
     m_run.Evaluate(m_target, false);
     ShowRows();
   }
   void OnF3Pressed() override {
     if (!GUI::Ask(MSG_UseAll, Text(M_FKB_USE_ALL_SETS))) return;
-    for (SetS& set : m_target.sets) set.isUsed = true;
+    for (SetS& set : m_target.sets) {
+      set.isUsed = true;
+      set.isLeftOut = false;
+    }
     m_run.Evaluate(m_target, true);
     ShowRows();
   }
