@@ -32,7 +32,7 @@ void CommandParserCtrlC::InitializeCommand(const StringC& command) {
 void CommandParserCtrlC::ResetValidity() {
   const bool showsResult = m_isValid;
   const std::vector<ODM::NamedPointS> names = std::exchange(m_names, {});
-  InitializeCommand(GetDatabase() ? RenamePoints(m_command, *GetDatabase(), names) : StringC(m_command));
+  InitializeCommand(GetDatabase() ? RenamePoints(m_command, *GetDatabase(), names, GetIdWords()) : StringC(m_command));
   if (showsResult) Validate(true);
 }
 void CommandParserCtrlC::RememberPoints() {

@@ -49,6 +49,7 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   std::vector<StringC> GetIds(size_t least = 2) const;  // of the first argument
 
   virtual ArgumentsT Split(const StringC&) const;
+  virtual size_t GetIdWords() const { return 0; }  // for RenamePoints
   // Result: what the line shows without the focus; empty: the command.
   virtual bool Process(CommandReaderC&, const ArgumentsT&, double& value, StringC& result) = 0;
   virtual std::unique_ptr<GUI::ControllerC> CreateForm() = 0;
@@ -106,6 +107,7 @@ class PointRangeCommandCtrlC : public CommandParserCtrlC {
 
  protected:
   ArgumentsT Split(const StringC&) const override;
+  size_t GetIdWords() const override { return IDS_Range; }
 
  private:
   std::vector<uint32_t> m_ids;
@@ -128,12 +130,14 @@ class ReferenceCommandCtrlC : public CommandParserCtrlC {
 
 class LineCommandCtrlC : public ReferenceCommandCtrlC {
   KNM_COMMAND(LineCommandCtrlC);
+  size_t GetIdWords() const override { return IDS_Line; }
 
  public:
   bool IsInfiniteLine() const { return m_line.isInfinite; }
 };
 class ArcCommandCtrlC : public ReferenceCommandCtrlC {
   KNM_COMMAND(ArcCommandCtrlC);
+  size_t GetIdWords() const override { return IDS_Arc; }
 
  public:
   bool IsClockwise() const { return m_line.isClockwise; }

@@ -190,16 +190,15 @@ StringC QuoteId(const StringC& id) {
   return isPlain || id.IsEmpty() ? id : StringC(L"\"") + id + StringC(L"\"");
 }
 
-StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before) {
+namespace {
+StringC RenameWord(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before) {
   if (text.IsEmpty()) return text;
   if (const auto known = std::ranges::find(before, Unquote(text), &ODM::NamedPointS::id); known != before.end()) {
     const auto point = job.Get<ODM::DbTechnicalPointC>(known->uniqueId);
     return point.IsValid() && point->GetPointId() != known->id ? QuoteId(point->GetPointId()) : text;
   }
-  const auto rename = [&](int from, int to) { return RenamePoints(text.Mid(from, to - from), job, before); };
+  const auto rename = [&](int from, int to) { return RenameWord(text.Mid(from, to - from), job, before); };
   const int length = text.GetLength();
-  if (const int blank = FindOutside(text, 0, L" "); blank < length)
-    return rename(0, blank) + L" " + rename(blank + 1, length);
   if (double number = 0; StringC(L"+-*/").Find(text.GetAt(0)) >= 0)
     return ToNumber(text.Mid(1), number) ? text : text.Left(1) + rename(1, length);
   for (const StringC& mark : {StringC(L"-"), StringC(L"..")}) {
@@ -208,6 +207,24 @@ StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vect
   }
   const bool isClosed = text.Right(1) == L".";
   return isClosed ? rename(0, length - 1) + L"." : text;
+}
+}
+
+StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before,
+                     size_t idWords) {
+  StringC renamed;
+  size_t count = 0;
+  for (int at = 0; at < text.GetLength();) {
+    const int end = FindOutside(text, at, L" ");
+    const StringC word = text.Mid(at, end - at);
+    double number = 0;
+    const bool isId = count < idWords && std::ranges::find(before, word, &ODM::NamedPointS::id) != before.end();
+    renamed += ToNumber(word, number) && !isId ? word : RenameWord(word, job, before);
+    if (end < text.GetLength()) renamed += L' ';
+    count += !word.IsEmpty();
+    at = end + 1;
+  }
+  return renamed;
 }
 
 // ---- points

@@ -365,9 +365,12 @@ void SwiftMarkModelC::RememberDefinition() { m->definition = ReadTypedDefinition
 void SwiftMarkModelC::FollowNames() {
   ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
   if (!job || !m->definition) return;
-  for (StringC* command : {&m->LineCommand, &m->ArcCommand, &m->SlopeCommand, &m->PointByDirectionDistanceCommand,
-                           &m->PointByDirectionAzimuthCommand})
-    *command = RenamePoints(*command, *job, m->definition->names);
+  const std::pair<StringC&, size_t> commands[] = {{m->LineCommand, IDS_Line},
+                                                  {m->ArcCommand, IDS_Arc},
+                                                  {m->SlopeCommand, 0},
+                                                  {m->PointByDirectionDistanceCommand, 0},
+                                                  {m->PointByDirectionAzimuthCommand, 0}};
+  for (const auto& [command, idWords] : commands) command = RenamePoints(command, *job, m->definition->names, idWords);
   for (ODM::NamedPointS& name : m->definition->names)
     if (const auto point = job->Get<ODM::DbTechnicalPointC>(name.uniqueId); point.IsValid())
       name.id = point->GetPointId();
