@@ -137,7 +137,7 @@ TransformationControllerC::TransformationControllerC(TerraScaleModelC* model)
     std::shared_ptr<ABL::BusinessI> business;
     ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_GNSS_POSITION, business);
     m_gnss = std::dynamic_pointer_cast<ABL::GpsPositionHelperI>(business);
-    if (QTN_ASSERT(m_gnss)) SetFunctionKey(GUI::FK5, Text(TXT_Gnss), this, false);
+    if (m_gnss) SetFunctionKey(GUI::FK5, Text(TXT_Gnss), this, false);
   }
   m_onConfigChanged.Attach(model->GetConfigModel().GetChangeSubject());
 }

@@ -75,7 +75,7 @@ LineSettingsControllerC::LineSettingsControllerC(ShotLayoutModelC& model)
   std::shared_ptr<ABL::BusinessI> business;
   ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_GNSS_POSITION, business);
   m_poGpsPosHelper = std::dynamic_pointer_cast<ABL::GpsPositionHelperI>(business);
-  if (QTN_ASSERT(m_poGpsPosHelper)) SetFunctionKey(GUI::FK3, Text(K_LYT_NEAREST), this, false);
+  if (m_poGpsPosHelper) SetFunctionKey(GUI::FK3, Text(K_LYT_NEAREST), this, false);
 }
 LineSettingsControllerC::~LineSettingsControllerC() {
   if (m_poGpsPosHelper) m_poGpsPosHelper->Stop();
