@@ -191,21 +191,45 @@ StringC QuoteId(const StringC& id) {
 }
 
 namespace {
-StringC RenameWord(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before) {
+using NamesT = std::vector<ODM::NamedPointS>;
+
+StringC GetNewId(ODM::DbDatabaseC& job, const ODM::NamedPointS& before) {
+  const auto point = job.Get<ODM::DbTechnicalPointC>(before.uniqueId);
+  return point.IsValid() ? point->GetPointId() : before.id;
+}
+
+// The corners of a range up to its end, one by one, when any has another id: between the new ones may lie others. Else
+// empty.
+StringC ListCorners(ODM::DbDatabaseC& job, const NamesT& before, const StringC& from, const StringC& to) {
+  const auto end = std::ranges::find(before, to, &ODM::NamedPointS::id);
+  const auto last =
+      std::find_if(std::reverse_iterator(end), before.rend(), [&](const auto& one) { return one.id == from; });
+  if (end == before.end() || last == before.rend()) return {};
+  const NamesT corners(std::prev(last.base()), end);
+  const auto isSame = [&](const ODM::NamedPointS& one) { return GetNewId(job, one) == one.id; };
+  if (std::ranges::all_of(corners, isSame) && isSame(*end)) return {};
+  StringC text;
+  for (const ODM::NamedPointS& one : corners) text += QuoteId(GetNewId(job, one)) + L"-";
+  return text;
+}
+
+StringC RenameWord(const StringC& text, ODM::DbDatabaseC& job, const NamesT& before) {
   if (text.IsEmpty()) return text;
   if (const auto known = std::ranges::find(before, Unquote(text), &ODM::NamedPointS::id); known != before.end()) {
-    const auto point = job.Get<ODM::DbTechnicalPointC>(known->uniqueId);
-    return point.IsValid() && point->GetPointId() != known->id ? QuoteId(point->GetPointId()) : text;
+    const StringC id = GetNewId(job, *known);
+    return id != known->id ? QuoteId(id) : text;
   }
   const auto rename = [&](int from, int to) { return RenameWord(text.Mid(from, to - from), job, before); };
   const int length = text.GetLength();
   if (double number = 0; StringC(L"+-*/").Find(text.GetAt(0)) >= 0)
     return ToNumber(text.Mid(1), number) ? text : text.Left(1) + rename(1, length);
-  for (const StringC& mark : {StringC(L"-"), StringC(L"..")}) {
-    const int at = FindOutside(text, 0, mark);
-    if (at < length) return rename(0, at) + mark + rename(at + mark.GetLength(), length);
-  }
+  if (const int at = FindOutside(text, 0, L"-"); at < length) return rename(0, at) + L"-" + rename(at + 1, length);
   const bool isClosed = text.Right(1) == L".";
+  if (const int at = FindOutside(text, 0, L".."), next = at + 2; at < length) {
+    const int end = std::min(FindOutside(text, next, L".."), isClosed ? length - 1 : length);
+    const StringC corners = ListCorners(job, before, Unquote(text.Left(at)), Unquote(text.Mid(next, end - next)));
+    return (corners.IsEmpty() ? rename(0, at) + L".." : corners) + rename(next, length);
+  }
   return isClosed ? rename(0, length - 1) + L"." : text;
 }
 }

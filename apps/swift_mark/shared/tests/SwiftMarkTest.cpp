@@ -134,6 +134,21 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
   EXPECT_TRUE(line.isInfinite);
 }
 
+TEST_F(CommandTest, LinesKeepTheirCornersWhenOneIsRenamed) {
+  const std::pair<const wchar_t*, const wchar_t*> cases[] = {
+      {L"1..3", L"1-2-30"}, {L"1..3.", L"1-2-30."}, {L"1..3..9-10", L"1-2-30-9-10"}, {L"1..2-3", L"1..2-30"}};
+  std::vector<std::vector<ODM::NamedPointS>> names;
+  for (const auto& [command, expected] : cases) {
+    CommandReaderC reader(m_job);
+    ReferenceLineS line;
+    ASSERT_TRUE(reader.ReadLine(SplitCommand(command), line));
+    names.push_back(reader.GetNames());
+  }
+  ABL::WriteToJob(m_job, [&] { return m_job->FindPoint(L"3")->SetPointId(L"30"), true; });
+  for (size_t i = 0; i < std::size(cases); ++i)
+    EXPECT_EQ(RenamePoints(cases[i].first, *m_job, names[i], IDS_Line), cases[i].second);
+}
+
 TEST(MultipleHeights, KeepTheirHeightsOrTheirSteps) {
   MultipleHeightsT list(KNM_MULTI_HEIGHTS_MAX);
   list[0] = {.bEnabled = true, .dHeight = 50, .dHeightDifference = -1};  // 51 was measured
