@@ -89,16 +89,15 @@ std::unique_ptr<PageT> MakeResultsPage(const CheckRunS& run, StringC& id) {
 
 std::unique_ptr<PageT> MakeQualityPage(const CheckRunS& run) {
   auto page = std::make_unique<ShowPageC>(run);
-  const auto addSection = [&](std::array<TextTokenT, 3> captions, SectionResultsC PileResultsC::*section) {
-    const auto add = [&](TextTokenT caption, double SectionResultsC::*value) {
-      auto* line =
-          page->AddValue(caption, LineT::IC_Distance, [=](const CheckC& c) { return c.Results.*section.*value; });
-      if (section == &PileResultsC::BaseSection) page->ShowWithBase(line);
-      return line;
-    };
-    auto* first = add(captions[0], &SectionResultsC::LongitudinalDisplacement);
-    add(captions[1], &SectionResultsC::TransverseDisplacement);
-    page->Group(first, add(captions[2], &SectionResultsC::HeightDisplacement));
+  const auto add = [&](TextTokenT caption, SectionResultsC PileResultsC::*section, double SectionResultsC::*value) {
+    auto* line =
+        page->AddValue(caption, LineT::IC_Distance, [=](const CheckC& c) { return c.Results.*section.*value; });
+    if (section == &PileResultsC::BaseSection) page->ShowWithBase(line);
+    return line;
+  };
+  const auto addInPlan = [&](TextTokenT along, TextTokenT across, SectionResultsC PileResultsC::*section) {
+    auto* first = add(along, section, &SectionResultsC::LongitudinalDisplacement);
+    page->Group(first, add(across, section, &SectionResultsC::TransverseDisplacement));
   };
   const auto addDifference = [&](TextTokenT caption, double PileResultsC::*value) {
     return page->Add(caption, [=](const CheckRunS& r) {
@@ -110,12 +109,13 @@ std::unique_ptr<PageT> MakeQualityPage(const CheckRunS& run) {
     return page->Add(caption,
                      [=](const CheckRunS& r) { return StringC(std::to_wstring((r.check.*pile).GetPoints().size())); });
   };
-  addSection({P_PLS_DISPLACEMENT_LONGT_AT_TOP, P_PLS_DISPLACEMENT_TRANSV_AT_TOP, P_PLS_DISPLACEMENT_HGT_AT_TOP},
-             &PileResultsC::TopSection);
-  addSection({P_PLS_DISPLACEMENT_LONGT_AT_BOT, P_PLS_DISPLACEMENT_TRANSV_AT_BOT, P_PLS_DISPLACEMENT_HGT_AT_BOT},
-             &PileResultsC::BaseSection);
+  addInPlan(P_PLS_DISPLACEMENT_LONGT_AT_TOP, P_PLS_DISPLACEMENT_TRANSV_AT_TOP, &PileResultsC::TopSection);
+  addInPlan(P_PLS_DISPLACEMENT_LONGT_AT_BOT, P_PLS_DISPLACEMENT_TRANSV_AT_BOT, &PileResultsC::BaseSection);
   auto* inclination = addDifference(P_PLS_DISPLACEMENT_INCLINATION, &PileResultsC::InclinationDifference);
   page->Group(inclination, addDifference(P_PLS_DISPLACEMENT_DIRECTION, &PileResultsC::DirectionDifference));
+  auto* height = add(P_PLS_DISPLACEMENT_HGT_AT_TOP, &PileResultsC::TopSection, &SectionResultsC::HeightDisplacement);
+  page->Group(height,
+              add(P_PLS_DISPLACEMENT_HGT_AT_BOT, &PileResultsC::BaseSection, &SectionResultsC::HeightDisplacement));
   addCount(P_PLS_MEASURED_POINTS_AT_TOP, &CheckC::Top);
   page->ShowWithBase(addCount(P_PLS_MEASURED_POINTS_AT_BOTTOM, &CheckC::Base));
   return page;
