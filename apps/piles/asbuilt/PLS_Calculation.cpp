@@ -28,7 +28,7 @@ void CheckC::Begin(PileMethodT method) {
 bool CalculateAxisDeviation(const GMP::Point3DC& point, const DesignPileC& design, SectionResultsC& results) {
   results = {};
   const double east = point.GetX() - design.X, north = point.GetY() - design.Y, up = point.GetZ() - design.Z;
-  if (!std::isfinite(east + north + up)) return false;
+  if (!std::isfinite(east + north)) return false;
   const double alongEast = std::sin(design.Direction), alongNorth = std::cos(design.Direction);
   results.Along = east * alongEast + north * alongNorth;
   results.TransverseDisplacement = east * alongNorth - north * alongEast;

@@ -4,7 +4,7 @@
 #include "model/PLS_DesignPile.h"
 
 namespace PLS {
-// A point against the design axis; measured minus design, in metres.
+// A point against the design axis; measured minus design, in metres. One without a height has what lies in plan.
 struct SectionResultsC {
   double Along = GMP::NaN();                     // in plan from the bottom, in the design direction
   double LongitudinalDisplacement = GMP::NaN();  // from the axis at the point's height

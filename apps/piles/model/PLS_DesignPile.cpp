@@ -40,13 +40,13 @@ GMP::LineC DesignPileC::GetStakeAlignmentLine() const {
 
 bool DesignPileC::GetAxisPointAt(double height, GMP::Point3DC& point) const {
   point.SetEmpty();
-  if (!Has3DPosition() || std::isnan(height) || (IsHorizontal() && !IsVertical())) return false;
+  if (!Has3DPosition() || (!IsVertical() && (std::isnan(height) || IsHorizontal()))) return false;
   point = IsVertical() ? GMP::Point3DC(X, Y, height) : GetPointAlong((height - Z) / std::cos(ZenithAngle));
   return true;
 }
 
 double SlopeS::GetDistance(const GMP::VertexC& at) const {
-  const double up = at.GetZ() - z;
+  const double up = east == 0 && north == 0 ? 0 : at.GetZ() - z;  // it may have no height
   return std::hypot(at.GetX() - x - up * east, at.GetY() - y - up * north);
 }
 

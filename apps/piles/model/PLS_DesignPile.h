@@ -32,7 +32,8 @@ class DesignPileC {
   GMP::LineC GetPlanArrow(double length) const;             // level from the bottom, along Direction
   GMP::LineC GetStakeAlignmentLine() const;                 // the pile line; upright piles: 100 m level along Direction
   bool GetAxisPointAt(double height, GMP::Point3DC&) const;  // also beyond the ends; false for a horizontal pile
-  // In plan, at the point's height; horizontal pile: to its plan line. NaN without a place or a height.
+  // In plan, at the point's height; horizontal pile: to its plan line. NaN without a place; a leaning one needs the
+  // height, too.
   double GetDistanceToAxis(const GMP::VertexC&) const;
   std::optional<SlopeS> GetSlope() const;  // none without a 3D position, and for a level pile
 

@@ -179,7 +179,7 @@ void TpsStakeoutControllerC::CalcResults() {
   }
   if (!isMeasured) m_differences = {};
   const SDI::PositionC design = GetStakeModel()->GetStakePos();
-  const bool isUnknown = isMeasured && IsLeaning(pile) && GMP::IsNAN(m_differences.Along);
+  const bool isUnknown = isMeasured && IsLeaning(pile) && GMP::IsNAN(m_differences.LongitudinalDisplacement);
   if (isUnknown) GetStakeModel()->SetStakePos({});  // no differences are better than those to the bottom
   HostT::CalcResults();
   if (isUnknown) GetStakeModel()->SetStakePos(design);
