@@ -80,12 +80,16 @@ bool PileEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point,
   items.GetItemVal(ITEM_Length, pile.Length);
   DatabaseHelperC::StoreDesignRecord(point, pile, m_model.GetDesignApplication());
 
-  // Its mark stands where it was. That is right still when the pile only ends higher or deeper.
+  // Its mark stands where it was. That is right still when the pile only ends higher or deeper; a level one is marked
+  // at its bottom.
   constexpr double seen = 0.01, length = 10;
+  const auto isAtMark = [&](const DesignPileC& former) {
+    if (former.IsHorizontal()) return pile.IsHorizontal() && std::hypot(pile.X - former.X, pile.Y - former.Y) < seen;
+    return former.GetDistanceToAxis(pile.GetBottom()) < seen &&
+           former.GetDistanceToAxis(pile.GetPointAlong(length)) < seen;
+  };
   const DesignPileC* former = m_model.GetDesignPiles().Find(point.GetUniqueId());
-  const bool isMarked = former && former->IsStaked && DatabaseHelperC::LoadDesignPile(point, pile) &&
-                        former->GetDistanceToAxis(pile.GetBottom()) < seen &&
-                        former->GetDistanceToAxis(pile.GetPointAlong(length)) < seen;
+  const bool isMarked = former && former->IsStaked && DatabaseHelperC::LoadDesignPile(point, pile) && isAtMark(*former);
   constexpr unsigned staked = ODM::DbTechnicalPointC::TS_Staked;
   isMarked ? point->SetStatus(staked) : point->SetStatus(0, staked);
   return true;
