@@ -6,7 +6,8 @@ struct SpreadT {
   double Std, Avg, Min, Max;
 };
 
-SpreadT GetSpread(std::span<const double> values) {
+SpreadT GetSpread(std::vector<double> values) {
+  std::erase_if(values, [](double value) { return std::isnan(value); });  // a height was missing
   if (values.empty()) return {GMP::NaN(), GMP::NaN(), GMP::NaN(), GMP::NaN()};
   const auto count = static_cast<double>(values.size());
   // From the first value on, so that large coordinates keep their digits.
@@ -30,9 +31,8 @@ void PositionCalculator::Statistics(PositionResults& results, std::span<const Me
   statistics.Count = static_cast<int>(measurements.size());
   for (double GMPEx::Point::*axis : {&GMPEx::Point::x, &GMPEx::Point::y, &GMPEx::Point::z}) {
     std::vector<double> values;
-    for (const Measurement& m : measurements)
-      if (!std::isnan(m.Place.*axis)) values.push_back(m.Place.*axis);
-    const SpreadT spread = GetSpread(values);
+    for (const Measurement& m : measurements) values.push_back(m.Place.*axis);
+    const SpreadT spread = GetSpread(std::move(values));
     statistics.Std.*axis = spread.Std;
     statistics.Avg.*axis = spread.Avg;
     statistics.Min.*axis = spread.Min;
@@ -132,7 +132,8 @@ SegmentCalculator::LengthsT SegmentCalculator::AddPosition(const PositionPtr& po
 double SegmentCalculator::CheckPosition(const PositionPtr& position, const Measurement& measured) const {
   double greatest = GMP::NaN();
   for (const auto& [number, length] : Measure(position, measured))
-    if (!(std::abs(greatest) >= std::abs(length.GetChange()))) greatest = length.GetChange();
+    if (const double change = length.GetChange(); std::isnan(greatest) || std::abs(change) > std::abs(greatest))
+      greatest = change;
   return greatest;
 }
 

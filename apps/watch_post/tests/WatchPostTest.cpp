@@ -268,6 +268,20 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], now), change, 1e-9);
   lengths.AddPosition(set.Positions[2], now);
   EXPECT_NEAR(lengths.GetResults()[1].Measures.back().GetChange(), change, 1e-9);
+
+  // P2 was typed without a height. Its lengths have no change in the first cycle, and hide none of others.
+  set.Positions[1]->Design.z = GMP::NaN();
+  former = {};
+  lengths.SetSegments(set.Segments.Segments);
+  lengths.PrepareForNewSet();
+  lengths.AddPosition(set.Positions[0], first);
+  lengths.AddPosition(set.Positions[1], slid(0));
+  EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], now), change, 1e-9);
+  lengths.AddPosition(set.Positions[2], third);
+  former = {&first, &third};
+  lengths.AddPosition(set.Positions[2], now);
+  lengths.CalculateStatistics();
+  EXPECT_NEAR(lengths.GetResults()[2].GetMaxLengthError(), change, 1e-9);
 }
 
 TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
