@@ -171,11 +171,14 @@ PositionController::PositionController(const std::shared_ptr<PositionSet>& set, 
   GUIEx::AddOutput(*page, Text(P_WPX_POSITION_ID), [this] { return m_edited.Name; });
   const auto [first, second] = GUI::InPlanOrder(std::pair(P_WPX_POSITION_EASTING, &GMPEx::Point::x),
                                                 std::pair(P_WPX_POSITION_NORTHING, &GMPEx::Point::y));
-  for (const auto& [text, axis] : {first, second, std::pair(P_WPX_POSITION_HEIGHT, &GMPEx::Point::z)})
-    page->AddOwnLine<LineC>(
+  const auto addAxis = [&](TextTokenT text, double GMPEx::Point::*axis) {
+    return page->AddOwnLine<LineC>(
         Text(text), std::make_unique<LineC>(LineC::IC_Distance),
-        [this, axis = axis](LineC& line) { line.GetDistanceInputCtrl()->SetValue(m_edited.Design.*axis); },
-        [this, axis = axis](LineC& line) { m_edited.Design.*axis = line.GetDistanceInputCtrl()->GetValue(); });
+        [this, axis](LineC& line) { line.GetDistanceInputCtrl()->SetValue(m_edited.Design.*axis); },
+        [this, axis](LineC& line) { m_edited.Design.*axis = line.GetDistanceInputCtrl()->GetValue(); });
+  };
+  for (const auto& [text, axis] : {first, second}) addAxis(text, axis);
+  addAxis(P_WPX_POSITION_HEIGHT, &GMPEx::Point::z)->SetEmptyAllowed(true);
   if (isMonitoring) {
     page->AddCheck(Text(P_WPX_MASTER), m_edited.IsMaster);
     AddAzimuthLines(*page, Text(P_WPX_USE_PT_AZ), m_edited.AlignmentAz);
