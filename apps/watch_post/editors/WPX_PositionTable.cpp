@@ -216,10 +216,7 @@ void PositionController::OnReturned() {
 }
 
 bool PositionController::Take() {
-  if (auto* page = dynamic_cast<GUI::StandardDialogC*>(GetTabbedDialog()->GetShownPage());
-      page && !page->ConfirmInput())
-    return false;
-  GetTabbedDialog()->UpdateData();
+  if (!TakeInput()) return false;
   Position& position = *m_set->Positions[m_index];
   const GMPEx::Point typed = std::exchange(m_edited.Design, position.Design);
   m_edited.SetDesign(typed);  // compares it with the place so far

@@ -18,13 +18,10 @@ SetEditorCtl::SetEditorCtl(PositionSetModel* model) : m_model(model), m_isNew(mo
 void SetEditorCtl::ShowKeys() { RefreshFunctionKeys(); }
 
 bool SetEditorCtl::TakePages() {
-  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
-  if (auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs.GetShownPage()); page && !page->ConfirmInput())
-    return false;
-  tabs.UpdateData();
+  if (!TakeInput()) return false;
   const StringC& name = GetSet().Name;
   if (!name.IsEmpty() && !m_model->ExistsSet(name)) return true;
-  tabs.SetActivePage(0);
+  GetTabbedDialog()->SetActivePage(0);
   if (name.IsEmpty())
     GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, Text(P_WPX_SET_ID));
   else

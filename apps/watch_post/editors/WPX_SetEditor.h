@@ -1,6 +1,6 @@
 #pragma once
 #include "app/SettingsPage.h"
-#include "gui/TabbedController.h"
+#include "editors/WPX_PagesCtl.h"
 #include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
@@ -10,7 +10,7 @@ class MeasConfigPage;
 // led through its steps: settings, prisms, whatever follows, and then it is stored.
 //
 // Closes with EC_KEY_CONT when the set is in the job.
-class SetEditorCtl : public GUI::TabbedControllerC {
+class SetEditorCtl : public PagesCtl {
  public:
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
