@@ -96,11 +96,13 @@ void MonitoringMeasMenuCtl::DropDeleted() {
 void MonitoringMeasMenuCtl::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
   const M::ModeT mode = GetMode();
-  const auto* cycles = mode == M::MM_MeasureAndResults ? m_cyclesWithResults : m_cycles;
+  auto* cycles = mode == M::MM_MeasureAndResults ? m_cyclesWithResults : m_cycles;
   m_model.SetItemVal(M::MI_MonitoringMode, int(mode));
-  m_model.SetItemVal(M::MI_MonitoringSetsToMeas,
-                     int(const_cast<GUI::ComboLineCtrlC*>(cycles)->GetIntInputCtrl()->GetValue()));
-  m_model.SetItemVal(M::MI_MonitoringSetsInterval, double(m_interval->GetSeconds()) / SECONDS_OF_HOUR);
+  // Lines of other choices may have been emptied before they were hidden.
+  if (const double wanted = cycles->GetIntInputCtrl()->GetValue(); wanted >= 1)
+    m_model.SetItemVal(M::MI_MonitoringSetsToMeas, int(wanted));
+  if (const unsigned seconds = m_interval->GetSeconds())
+    m_model.SetItemVal(M::MI_MonitoringSetsInterval, double(seconds) / SECONDS_OF_HOUR);
   m_model.SetItemVal(M::MI_MonitoringScheduleStart, m_schedule.GetFirstLocal());
   m_model.SetItemVal(M::MI_MonitoringScheduleRecurrenceCfgStr, MakeRecurrence(m_schedule.GetFixTime()));
   StoreSetSettings();
@@ -124,7 +126,7 @@ void MonitoringMeasMenuCtl::StoreSetSettings() {
   set->StoreMeasPoint = settings.StoreMeasPoint;
   set->BackupOn = settings.ResendMessagesLost;
   set->SleepOn = m_model.HasTimes();
-  set->SleepSeconds = int(m_interval->GetSeconds());
+  if (const unsigned seconds = m_interval->GetSeconds()) set->SleepSeconds = int(seconds);
   const auto model = MakePtr<MonitoringModel>();
   model->SetSet(set);
   QTN_ASSERT(model->Save());
