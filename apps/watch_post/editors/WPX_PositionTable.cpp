@@ -178,7 +178,7 @@ PositionController::PositionController(const std::shared_ptr<PositionSet>& set, 
         [this, axis](LineC& line) { m_edited.Design.*axis = line.GetDistanceInputCtrl()->GetValue(); });
   };
   for (const auto& [text, axis] : {first, second}) addAxis(text, axis);
-  addAxis(P_WPX_POSITION_HEIGHT, &GMPEx::Point::z)->SetEmptyAllowed(true);
+  m_height = addAxis(P_WPX_POSITION_HEIGHT, &GMPEx::Point::z);
   if (isMonitoring) {
     page->AddCheck(Text(P_WPX_MASTER), m_edited.IsMaster);
     AddAzimuthLines(*page, Text(P_WPX_USE_PT_AZ), m_edited.AlignmentAz);
@@ -195,6 +195,7 @@ PositionController::PositionController(const std::shared_ptr<PositionSet>& set, 
 void PositionController::Show(size_t index) {
   m_index = index;
   m_edited = *m_set->Positions[index];
+  m_height->SetEmptyAllowed(std::isnan(m_edited.Design.z));  // without one it is hard to find
   if (m_set->Positions.size() > 1 &&
       SDI::TPSMeasDataC::EDMIsInTrackingMode(SDI::TPSMeasDataC::EDMModeT(m_edited.MeasConfig.GetEDMMode())))
     m_edited.MeasConfig.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);

@@ -48,6 +48,7 @@ class PositionController : public PagesCtl {
   const std::shared_ptr<PositionSet> m_set;
   size_t m_index;
   Position m_edited;  // becomes the set's when it is confirmed
+  GUI::ComboLineCtrlC* m_height;
   MeasConfigPage* m_measPage;
 };
 }
