@@ -35,12 +35,16 @@ class DeskLinkApplicationC : public ABL::StandardAppC {
  private:
   enum ControllerIdT { CTL_BeginPanel = 1, CTL_SurveyTps, CTL_SurveyGps };
   bool RunController(int id);
-  bool RunSurvey() { return RunController(m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps)); }
+  bool RunSurvey() {  // with the instrument that Tabuloplan wants, also when it isn't there: the user reads why
+    const bool isWanted = std::exchange(m_isWanted, false);
+    return RunController(isWanted ? m_oCtrlSelector.GetCtrlMeasSysNew()
+                                  : m_oCtrlSelector.GetGnssTpsCtrl(CTL_SurveyTps));
+  }
   void ChangeInstrument(int system);
 
   Ptr<DeskLinkModelC> m_model;
   ABL::MeasSysSelectorC m_oCtrlSelector{this, CTL_SurveyGps, CTL_SurveyTps};
-  bool m_isClosing = false;
+  bool m_isClosing = false, m_isWanted = false;
   OBS::ObserverC m_onProgram{[this](int event, int system) {
     if (event == LE_Program) ChangeInstrument(system);
   }},
@@ -66,6 +70,7 @@ void DeskLinkApplicationC::ChangeInstrument(int system) {
   const bool isOther = id == (system == ABL::SystemStateC::MS_Tps ? CTL_SurveyGps : CTL_SurveyTps);
   if (!isOther && id != CTL_BeginPanel) return;
   if (!ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MeasSysT(system))) return;
+  m_isWanted = true;
   if (isOther) GetController(id)->Close(EC_OtherInstrument);
 }
 

@@ -67,7 +67,9 @@ class DeskTest : public testing::Test, protected SIM::SiteC {
     sim("rover 500010 5500010 49.7 pole=2.000");
     sim("gnss fixed");
     pc.Start();
+    sim("tps off");
     s.Start(TBU_APP_ID);
+    sim("tps on");  // its battery was changed
     ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
     pc.Connect(LinkT::Gps);
     EXPECT_EQ(pc.Ask(LinkT::Gps, "BRINGTOTOP"), "OK");  // it wants the receiver
