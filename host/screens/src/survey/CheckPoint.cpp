@@ -42,6 +42,8 @@ class CheckPointC : public KnownPointScreenC {
   void Fill(GUI::StandardDialogC& page) override {
     m_point = AddPointLine(1, HostText(HOST_Point));
     if (m_station.Get()) m_point->SetPointId(m_station.GetBacksightId());
+    if (m_point->GetPointRef().IsNull() && SetupHelperC::FindInDataJob(m_point->GetPointId()).GetNumOfDimensions() == 0)
+      m_point->SetPointId({});  // it was only named, or nothing was sighted
     m_onStation.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Station));
     constexpr int lines[] = {LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_HZ, LINE_V};
     AddSurveyLines(page, lines, GetSurveyModel());
