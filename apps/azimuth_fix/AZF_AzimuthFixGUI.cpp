@@ -2,6 +2,7 @@
 
 #include "AZF_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -93,7 +94,7 @@ bool AzimuthFixControllerC::WriteOrientation() {
   double dAzi = 0;
   if (!QTN_ASSERT(m_model.GetItemVal(AzimuthFixModelC::MI_ORI, dAzi))) return false;
   TBL::STP::StationSetupC setup;
-  setup.backsightId = L"AZF_BACK";
+  setup.backsightId = TBLEx::BACKSIGHT_AzimuthFix;
   setup.sight = m_model.m_pSurveyModel->GetMeasData();
   setup.azimuth = dAzi;
   const auto record = TBL::STP::CurrentRecordsC::GetSetup();

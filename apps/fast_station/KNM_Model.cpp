@@ -1,17 +1,13 @@
 #include "KNM_Model.h"
 
+#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "measure/Setup.h"
 
 namespace KNM {
-namespace {
-// Stands in the record of a setup that had no backsight point.
-bool IsPlaceholder(const StringC& id) { return id == L"unknown" || id == L"AZF_BACK"; }
-}
-
 FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(new ConfigModelC) {
   ReadSetup();
   const bool hasBacksight = m_setup.GetSetupMethod() == TPI::InstrumentSetupC::SM_KnownAzimuth;
-  if (hasBacksight && !IsPlaceholder(m_setup.GetBacksightId())) m_strOrientationId = m_setup.GetBacksightId();
+  if (hasBacksight && TBLEx::IsBacksight(m_setup.GetBacksightId())) m_strOrientationId = m_setup.GetBacksightId();
 }
 
 bool FastSetupModelC::ReadSetup() {

@@ -265,7 +265,7 @@ void SetInstrumentSetup(DeskLinkModelC& model) {
   const double circle = sight.GetAzimuth() - setup.GetHzOrientationCorr();
   const TBLEx::StationT setUp = {.Station = station,
                                  .InstrumentHeight = height,
-                                 .BacksightId = L"TABULO_Ori",
+                                 .BacksightId = TBLEx::BACKSIGHT_Tabuloplan,
                                  .Azimuth = std::isfinite(info.Orientation) ? circle + info.Orientation : GMP::NaN()};
   if (!TBLEx::SetStationFromMeasurement(setUp, sight)) RestoreHostWindow(model);
 }

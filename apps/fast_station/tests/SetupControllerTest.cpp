@@ -8,6 +8,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
@@ -65,5 +66,11 @@ TEST(FastStation, ServesOtherApps) {
   for (const char* line :
        {"Station id: S1\n", "Northing: 1000.000 m\n", "Instrument height: 1.750 m\n", "Backsight id: B1\n"})
     EXPECT_NE(log.str().find(line), std::string::npos) << log.str();
+
+  ASSERT_TRUE(after.Get());
+  EXPECT_EQ(KNM::FastSetupModelC().m_strOrientationId, L"B1");
+  after.SetBacksightId(TBLEx::BACKSIGHT_Tabuloplan);
+  ASSERT_TRUE(after.Activate());
+  EXPECT_EQ(KNM::FastSetupModelC().m_strOrientationId, L"") << "nothing was sighted";
 }
 }

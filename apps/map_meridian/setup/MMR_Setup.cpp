@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "app/SystemState.h"
 #include "brannlib/survey/instrument/TBLEx_InstrumentHeight.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "geometry/Mat.h"
 #include "gui/Complaint.h"
 #include "gui/Message.h"
@@ -211,7 +212,7 @@ bool SetupControllerC::SetStation() {
   }
   TBL::STP::StationSetupC setup;
   setup.sight = measured;
-  setup.backsightId = L"unknown";
+  setup.backsightId = TBLEx::BACKSIGHT_None;
   setup.azimuth = m_model.azimuth;
   setup.station = m_model.station;
   setup.instrumentHeight = m_model.instrumentHeight;

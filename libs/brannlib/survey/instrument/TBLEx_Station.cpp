@@ -8,6 +8,10 @@
 #include "measure/Setup.h"
 
 namespace TBLEx {
+bool IsBacksight(const StringC& id) {
+  return id != BACKSIGHT_None && id != BACKSIGHT_AzimuthFix && id != BACKSIGHT_Tabuloplan;
+}
+
 bool SetStationFromMeasurement(const StationT& station, const TPI::MeasDataC& data) {
   if (data.GetFaceKind() == TPI::MeasDataC::FK_Face2) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_FaceOneOnly));

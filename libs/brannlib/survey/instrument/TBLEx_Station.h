@@ -4,11 +4,17 @@
 #include "measure/TblMeasurement.h"
 
 namespace TBLEx {
+// What a station has in place of a backsight's id when none was sighted. A job tells it from a typed id by nothing
+// else.
+inline constexpr const wchar_t *BACKSIGHT_None = L"unknown", *BACKSIGHT_AzimuthFix = L"AZF_BACK",
+                               *BACKSIGHT_Tabuloplan = L"TABULO_Ori";
+bool IsBacksight(const StringC& id);  // none of these
+
 // A new station as the user describes it.
 struct StationT {
   ODM::DbTechnicalPointRefC Station = {};
   double InstrumentHeight = 0;
-  StringC BacksightId = L"unknown";
+  StringC BacksightId = BACKSIGHT_None;
   double Azimuth = GMP::NaN();  // NaN: the direction stays as it reads
 };
 
