@@ -12,6 +12,7 @@ namespace ABL {
 namespace {
 int s_locksInFront = 0;
 std::vector<const MeasSysSelectorC*> s_selectors;
+bool s_isChosen = false;  // the present system, by the user; else it was the one that is there
 
 bool IsThere(int instrument) {
   std::shared_ptr<BusinessI> business;
@@ -36,7 +37,7 @@ int FindFirstMeasSys() {
 
 SystemStateC* SystemStateC::Instance() {
   static SystemStateC& state = *new SystemStateC;
-  static const bool reset = (BSS::TestHostC::AtReset([] { state.m_measSys.reset(); }), true);
+  static const bool reset = (BSS::TestHostC::AtReset([] { state.m_measSys.reset(), s_isChosen = false; }), true);
   (void)reset;
   return &state;
 }
@@ -49,19 +50,23 @@ bool SystemStateC::Query(int system) const { return system != MS_None && GetMeas
 bool SystemStateC::Query1() const { return Query(MS_Gps); }
 bool SystemStateC::SetMeasSys(MeasSysT system) {
   if (system != GetMeasSys() && LockActiveMeasSysC::IsLocked()) return false;
+  s_isChosen = true;
   GoBackTo(system);
   return true;
 }
 void SystemStateC::GoBackTo(MeasSysT system) {
   if (system == GetMeasSys()) return;
-  if (system != MS_None) {
+  if (system != MS_None && s_isChosen) {
     CPI::SystemArchiveC archive(0, SAK_MeasSys);
     QTN_ASSERT(archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(int(system)) && archive.Store());
   }
   Take(system);
 }
 void SystemStateC::TakeOneThatIsThere() {
-  if (const int system = FindMeasSys(); system != MS_None && system != GetMeasSys()) Take(MeasSysT(system));
+  if (const int system = FindMeasSys(); system != MS_None && system != GetMeasSys()) {
+    s_isChosen = false;
+    Take(MeasSysT(system));
+  }
 }
 void SystemStateC::Take(MeasSysT system) {
   m_measSys = system;
