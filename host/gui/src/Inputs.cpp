@@ -291,7 +291,7 @@ bool EditValueCtrlC::TakeText(const StringC& typed) {
   if (!text.IsEmpty()) {
     if (!ParseValue(text, Format(), value)) {
       // 4.921 cannot be feet.inches. Taken as feet it would make 5.10 wrong, which can.
-      const bool isFeet = ParseValue(text + L"'", Format(), value);
+      const bool isFeet = m_kind == LineT::IC_Distance && ParseValue(text + L"'", Format(), value);
       const StringC hint = isFeet ? L"\n" + text + L" ft = " + FormatValue(value, Format()) : StringC();
       return ShowMalformed(GetLine(), hint), false;
     }

@@ -193,6 +193,19 @@ TEST_F(PageTest, DecimalFeetAreWrittenInFeetAndInchesByTheMessage) {
   s.Finish();
 }
 
+TEST_F(PageTest, AnAngleWithoutItsLastSignIsNotTakenForFeet) {
+  GUI::ConfigC::Instance()->SetAngleUnit(1);
+  auto angle = std::make_unique<ComboLineCtrlC>(ComboLineCtrlC::IC_Angle);
+  angle->SetId(5);
+  static_cast<PageC*>(GUI::Screen().dialog)->AddCtrl(std::move(angle));
+  s.Do("type 5 \"5°04\"");
+  EXPECT_EQ(s.Messages().back().text.ToUtf8().find(" ft"), std::string::npos);
+  s.Answer(5047, 2);
+  s.Back();
+  s.Back();
+  s.Finish();
+}
+
 TEST_F(PageTest, AValueBetweenTwoIntervalsIsToldTheNearerOne) {
   auto* input = dynamic_cast<ComboLineCtrlC*>(Ctrl(1))->GetDistanceInputCtrl();
   input->AddRange(0, 2), input->AddRange(7, 10);
