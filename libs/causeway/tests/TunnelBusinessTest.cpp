@@ -82,6 +82,11 @@ TEST_F(TunnelTest, PointsAgainstProfiles) {
               ASSERT_TRUE(values);
               EXPECT_NEAR(values->GetChainage(CW::MVI_ActSta).GetValue().GetDbl(), chainage, 1e-4);
               EXPECT_NEAR(values->GetDouble(CW::MVI_ActProfileDiff).GetDbl(), point.offset, 1e-4);
+              if (isSquare) {
+                EXPECT_NEAR(values->GetDouble(CW::MVI_ActHgtCtlPerp).GetDbl(), 50 + axis.grade * (chainage - 1000),
+                            1e-4);
+                EXPECT_NEAR(values->GetDouble(CW::MVI_ActSqrVosPntCtl).GetDbl(), point.place[1], 1e-4);
+              }
               const GMP::Point3DC nearest = axis.At(chainage, point.nearest[0], point.nearest[1], isSquare);
               double distance = 9;
               nearest.GetClosestDistance(values->GetPt3D(CW::MVI_ProfilePoint3D), distance, GMP::GeometryC::e3D);

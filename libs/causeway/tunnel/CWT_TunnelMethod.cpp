@@ -125,9 +125,10 @@ void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& dista
     ProfileFrameC frame;
     for (int round = 0; round < 20 && IsProfileSquare(); ++round) {
       if (!ProfileFrameC::Create(*layer, squareDistance.GetDbl(), frame)) {
-        squareDistance.SetInvalid();
+        squareDistance.SetInvalid(), height.SetInvalid();
         break;
       }
+      height = frame.ToSpace(0, 0).GetZ();
       const double before = frame.ToSection(point).GetZ();
       squareDistance += before;
       if (!(std::abs(before) > 1e-6)) break;
@@ -165,6 +166,8 @@ int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element
       !layer->GetCentreline()->GetDistance(chainage, distance)) {
     return TS_NoPlace;
   }
+  if (IsProfileSquare())
+    model->SetDouble(CW::MVI_ActSqrVosPntCtl, axis.ToSection(model->GetPt3D(CW::MVI_MeasPoint)).GetY());
   if (shift != 0.0 && !layer->ScaleSection(*section, shift, *scaled)) return TS_BadElement;
   const RCL::DoubleC rotation = layer->GetRotation(distance.GetDbl());
   model->SetDouble(CW::MVI_ActRotation, rotation);
