@@ -46,7 +46,9 @@ StringC GetDesignDigest(const TunnelLayerC& layer, const TunnelObjectWizardModel
   const auto axis = layer.GetCentreline();
   digest.Add(*axis->GetPolyline());
   RCL::ChainageInfoC chainages;
-  if (axis->GetChainageInfo(chainages)) digest.Add(chainages.GetStart().GetDbl());
+  RCL::DoubleC from, to;
+  axis->GetChainageInfo(chainages);
+  for (size_t i = 0; chainages.GetRange(i, from, to); ++i) digest.Add(from.GetDbl()), digest.Add(to.GetDbl());
   for (size_t i = 0; const auto line = layer.GetStringline(i, RCL::LayerC::LS_WithoutCentreline); ++i)
     if (const auto curve = line->GetProfileCurve(); curve && line->IsIncluded()) digest.Add(*curve);
   for (double distance : layer.GetProfileDistances()) digest.Add(distance);

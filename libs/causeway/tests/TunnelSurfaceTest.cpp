@@ -151,6 +151,15 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
   EXPECT_NEAR(GetArea(Read(revised)), 2400, 1e-6);
   EXPECT_EQ(Read(revised).size(), 8u);
 
+  // The same walls with an equation: the range ends 50 m further on
+  Clear();
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 250\nequation back 1050 ahead 1000\n"
+      "profile 0 50 250 50\nlayer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 1250 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
+  EXPECT_NEAR(GetArea(Read(business.CreateDtm(nullptr, 1000, 1100))), 3600, 1e-6);
+
   // A hole in the design is told, and such a surface isn't used again
   Clear();
   Fill(axis + PIPE +
