@@ -157,21 +157,17 @@ bool GetRange(const RCL::StringlineC& axis, const DtmDefinitionC& definition, do
   RCL::ChainageInfoC info;
   if (!axis.GetChainageInfo(info) || !info.IsValid()) return false;
   if (definition.Begin == definition.End) return true;
-  const double end = to;
-  const auto find = [&](double chainage, double& distance) {
-    RCL::DoubleC found;
-    if (axis.GetDistance(RCL::ChainageC(chainage, 0), found))
-      distance = found.GetDbl();
-    else if (chainage < info.GetMin())
-      distance = 0;
-    else if (chainage > info.GetMax())
-      distance = end;
-    else
-      return false;
-    return true;
+  const auto find = [&, end = to](double chainage) {
+    RCL::DoubleC found, first, last, before;
+    if (axis.GetDistance(RCL::ChainageC(chainage, 0), found)) return found.GetDbl();
+    if (chainage < info.GetMin()) return 0.0;
+    if (chainage > info.GetMax()) return end;
+    for (size_t i = 0; info.GetRange(i, first, last); ++i)  // an equation leaves it out: where that stands
+      if (last < chainage && !(last <= before))
+        before = last, axis.GetDistance(RCL::ChainageC(last.GetDbl(), int(i)), found);
+    return found.GetDbl();
   };
-  if (!find(std::min(definition.Begin, definition.End), from) || !find(std::max(definition.Begin, definition.End), to))
-    return false;
+  from = find(std::min(definition.Begin, definition.End)), to = find(std::max(definition.Begin, definition.End));
   if (from > to) std::swap(from, to);  // behind an equation the chainages can be smaller
   return true;
 }

@@ -209,6 +209,15 @@ TEST_F(TunnelTest, ChainagesThatComeAgain) {
       "section 100 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
   ASSERT_TRUE(Load(business));
   EXPECT_EQ(business.CreateDtm(nullptr, 1080, 40).Chainage, 1080);
+
+  New("Jump");
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nequation back 1100 ahead 1500\n"
+      "profile 0 50 200 50\nlayer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+      "section 1200 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
+  ASSERT_TRUE(Load(business));
+  EXPECT_EQ(business.CreateDtm(nullptr, 1300, 1600).Chainage, 1500) << "no place has the first one";
 }
 
 // Where there is no answer nothing looks like one, and nothing is left of the point before
