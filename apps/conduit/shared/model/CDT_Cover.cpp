@@ -22,18 +22,23 @@ void CoverC::Collect() {
   m_onJob.Attach(job->GetSubject());
   for (const uint32_t id : SelectPoints(m_model, CMI_GROUND_POINT)) {
     PositionT place;
-    if (ToGrid(job->Get<ODM::DbTechnicalPointC>(id), place)) m_ground.push_back({place.GetOrd1(), place.GetOrd2(), id});
+    const PointT ground = job->Get<ODM::DbTechnicalPointC>(id);
+    if (ToGrid(ground, place))
+      m_ground.push_back({place.GetOrd1(), place.GetOrd2(), ground->GetAbstractPoint().GetUniqueId(), id});
   }
 }
 
-PointT CoverC::FindGround(const PositionT& grid, bool isAgain) {
+PointT CoverC::FindGround(const PositionT& grid, bool isAgain, const PointT& measured) {
   if (!m_isRead) Collect();
   const ConfigModelC& config = m_model.GetConfigModel();
+  const uint32_t own = measured.IsValid() ? measured->GetAbstractPoint().GetUniqueId() : 0;
   const auto distance = [&](const GroundS& ground) {
+    if (ground.named == own) return std::numeric_limits<double>::infinity();
     return std::hypot(ground.north - grid.GetOrd1(), ground.east - grid.GetOrd2());
   };
   while (!m_ground.empty()) {
     auto found = std::prev(m_ground.end());
+    if (found->named == own && found != m_ground.begin()) --found;
     if (config.CoverReference == ConfigModelC::CR_NearestGroundPoint ||
         (isAgain && distance(*found) > config.CoverHzDistanceLimit))
       found = std::ranges::min_element(m_ground, {}, distance);
@@ -67,11 +72,12 @@ double CoverC::FindTerrain(const PositionT& grid) {
   return m_terrain && m_terrain->GetHeight(grid.GetOrd2(), grid.GetOrd1(), height) == 0 ? height : GMP::NaN();
 }
 
-CoverC::CoverS CoverC::Find(const PositionT& grid, bool isAgain) {
+CoverC::CoverS CoverC::Find(const PositionT& grid, bool isAgain, const PointT& measured) {
   const ConfigModelC& config = m_model.GetConfigModel();
   if (!config.ComputeDepthOfCover) return {};
   if (config.CoverReference == ConfigModelC::CR_Dtm) return {FindTerrain(grid), {}};
-  const PointT point = config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid, isAgain);
+  const PointT point =
+      config.CoverReference == ConfigModelC::CR_FixedPoint ? FindFixed() : FindGround(grid, isAgain, measured);
   PositionT place;
   return {ToGrid(point, place) && HasHeight(place) ? place.GetOrd3() : GMP::NaN(), point};
 }

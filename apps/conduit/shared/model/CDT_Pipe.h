@@ -68,8 +68,8 @@ class CoverC {
     PointT point;                // null: a terrain, or none
   };
   // By the user's settings. Quick enough for each position. isAgain: the point was measured before, so older ground may
-  // lie over it.
-  CoverS Find(const SDI::PositionC& grid, bool isAgain = false);
+  // lie over it. Then it may itself have been taken for ground, which is none over it.
+  CoverS Find(const SDI::PositionC& grid, bool isAgain = false, const PointT& measured = {});
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
   // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
   void Renew(const PointT& measured) const;
@@ -81,11 +81,11 @@ class CoverC {
  private:
   struct GroundS {
     double north, east;
-    uint32_t point;  // ids here and below: a job is slow while thousands of references to it live
+    uint32_t named, point;  // ids here and below: a job is slow while thousands of references to it live
   };
   void Collect();
   void Renew(const std::vector<uint32_t>& grounds) const;
-  PointT FindGround(const SDI::PositionC& grid, bool isAgain);
+  PointT FindGround(const SDI::PositionC& grid, bool isAgain, const PointT& measured);
   PointT FindFixed() const;
   double FindTerrain(const SDI::PositionC& grid);  // NaN: none there
   void OnJob(int event, int);

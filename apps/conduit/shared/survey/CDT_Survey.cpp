@@ -115,11 +115,11 @@ void SurveyControllerC::OnReturned() {
 
 // ---- what is known of a position
 
-PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, bool isAgain) const {
+PointResultS SurveyControllerC::Evaluate(const SDI::PositionC& grid, bool isAgain, const PointT& measured) const {
   PointResultS result;
   m_model.GetReference().Compute(grid, result);
   if (!HasHeight(grid)) return result;
-  const CoverC::CoverS cover = m_model.GetCover().Find(grid, isAgain);
+  const CoverC::CoverS cover = m_model.GetCover().Find(grid, isAgain, measured);
   if (std::isnan(cover.height)) return result;
   result.coverPoint = cover.point;
   result.coverHeight = cover.height;
@@ -175,7 +175,7 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   SDI::PositionC grid;
   const bool hasPlace = ToGrid(point, grid);
   if (!hasPlace && m_bendId.IsEmpty()) return;
-  PointResultS result = hasPlace ? Evaluate(grid, m_isAgain) : PointResultS();
+  PointResultS result = hasPlace ? Evaluate(grid, m_isAgain, point) : PointResultS();
   result.bendItemId = m_bendId;
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);

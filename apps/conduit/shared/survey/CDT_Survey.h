@@ -30,7 +30,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
 
  private:
   enum ControllerT { CTL_BendItemID = 7 };
-  PointResultS Evaluate(const SDI::PositionC& grid, bool isAgain = false) const;
+  PointResultS Evaluate(const SDI::PositionC& grid, bool isAgain = false, const PointT& measured = {}) const;
   void StoreResult(const PointT&, const ODM::DbApplicationRefC&) const;
   void StoreMeanResult(const PointT& measured, const ODM::DbApplicationRefC&) const;
   void ShowResults(const PointResultS&);
