@@ -242,12 +242,13 @@ void Report::UsePeriod(QvbToXml& records, ODM::DbDatabaseC& job) const {
   use(0, std::nextafter(period.Start, 0), false);
 }
 
-Report::ResultsT CalculateAllSets(GUIEx::ProgressI* progress) {
+Report::ResultsT CalculateAllSets(GUIEx::ProgressI* progress, ResultsModel::ReferencePoint reference) {
   Report::ResultsT all;
   const auto model = MakePtr<MonitoringModel>();
   for (const auto& record : model->GetRecords()) {
     if (model->LoadFromApplication(record) != PositionSetModel::E_Ok) continue;
     auto results = std::make_shared<ResultsModel>(model->GetMonitoringSet());
+    results->SetReferencePoint(reference);
     const auto error = results->CalculateAll(progress);
     if (error == ResultsModel::E_Aborted) return {};
     if (error == ResultsModel::E_Ok) all.push_back(std::move(results));

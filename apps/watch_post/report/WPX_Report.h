@@ -33,5 +33,6 @@ class Report {
 };
 
 // The results of all sets of the job that were measured. Nothing: there are none, or the user cancelled.
-Report::ResultsT CalculateAllSets(GUIEx::ProgressI* = nullptr);
+Report::ResultsT CalculateAllSets(GUIEx::ProgressI* = nullptr,
+                                  ResultsModel::ReferencePoint = ResultsModel::RM_SetDefined);
 }

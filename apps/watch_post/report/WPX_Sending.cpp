@@ -20,6 +20,7 @@ namespace {
 using M = AppModel;
 constexpr uint64_t RESERVE = 100 << 20;  // stays free for the measurements
 constexpr const wchar_t* SHEET_Vigil = L"VigilImport.xsl";
+constexpr auto REFERENCE_Vigil = ResultsModel::RM_Design;  // its sheet adds movements to the first coordinates
 
 struct StampS {
   int year, month, day, hour, minute;
@@ -170,7 +171,8 @@ std::map<std::string, StringC> GetVigilMetadata() {
 
 namespace {
 // What the sets have measured since that were watched before this one: no report fell due for it.
-Report::ResultsT GetUnsentOfOthers(const MonitoringSet& own, const TransferS& last) {
+Report::ResultsT GetUnsentOfOthers(const MonitoringSet& own, const TransferS& last,
+                                   ResultsModel::ReferencePoint reference) {
   Report::ResultsT others;
   const auto sets = MakePtr<MonitoringModel>();
   for (const auto& record : sets->GetRecords()) {
@@ -178,6 +180,7 @@ Report::ResultsT GetUnsentOfOthers(const MonitoringSet& own, const TransferS& la
     auto results = std::make_shared<ResultsModel>(sets->GetMonitoringSet());
     results->SetLastCycleBefore(last.LastCycle);
     results->SetDateTimeRange({last.Time, std::numeric_limits<double>::max()});
+    results->SetReferencePoint(reference);
     if (results->CalculateAll() == ResultsModel::E_Ok) others.push_back(std::move(results));
   }
   return others;
@@ -220,8 +223,10 @@ bool SendResults(M& model, const std::string& service) {
   if (!set) return false;
   const TransferS last = GetLastTransfer(service);
   const bool fellDue = model.GetSendRate(service) == M::SR_Scheduled;
-  return Send(model, service, GetUnsentResults(model, last),
-              fellDue ? GetUnsentOfOthers(*set, last) : Report::ResultsT());
+  const auto reference = service == SERVICE_Vigil ? REFERENCE_Vigil : ResultsModel::RM_SetDefined;
+  const auto results = GetUnsentResults(model, last);
+  results->SetReferencePoint(reference);
+  return Send(model, service, results, fellDue ? GetUnsentOfOthers(*set, last, reference) : Report::ResultsT());
 }
 }
 
@@ -245,7 +250,7 @@ bool SendAfterCycle(M& model, const CycleResultS& cycle, const MeasurementsReade
 }
 
 StringC WriteVigilImportFile(const M& model, StringC& error, GUIEx::ProgressI* progress) {
-  const Report::ResultsT results = CalculateAllSets(progress);
+  const Report::ResultsT results = CalculateAllSets(progress, REFERENCE_Vigil);
   error = results.empty() ? Text(M_WPX_NO_POINTS_TO_UPLOAD) : StringC();
   return results.empty() ? StringC() : WriteReportFile(model, results, SHEET_Vigil, L"", error, progress);
 }

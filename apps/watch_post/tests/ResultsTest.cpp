@@ -7,6 +7,7 @@
 #include "job/Points.h"
 #include "map/ScriptMap.h"
 #include "report/WPX_Report.h"
+#include "report/WPX_Sending.h"
 #include "results/WPX_ResultsManage.h"
 #include "sets/WPX_TablePage.h"
 #include "tests/Slope.h"
@@ -183,6 +184,15 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
          R"(</MonitoringResults><Pnts><Pt id="28" name="P2"/></Pnts></WatchPost>)";
   ASSERT_EQ(IO::TransformXml(xml, StringC::FromPath(root / "Local/Styles/VigilImport.xsl"), text), L"");
   EXPECT_NE(Read(text.ToPath()).find("P2              ,       980.0120,      2040.0000,"), std::string::npos);
+
+  // Also of a set that compares with an hour ago.
+  slide.Do({"command 600", "f2", R"(type "Point id" "ST")", R"(type "Easting" "1000")", R"(type "Northing" "2000")"});
+  slide.Do({"f1", "back", "main", "menu 780", "menu 1", R"(type "Station id" "ST")", R"(type "Backsight" "P2")"});
+  slide.Do({R"(type "Reflector height" "0")", "sim aim P2", "f1", "sim idle", "back", "back"});
+  slide.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 3600", "back", "answer 8001 4", "back", "back", "back"});
+  StringC error;
+  const std::string lines = Read(WriteVigilImportFile(AppModel(), error).ToPath());
+  EXPECT_NE(lines.rfind("1020.0220,"), lines.find("1020.0220,")) << lines;
 }
 
 TEST(WatchResults, MeansBecomePoints) {
