@@ -187,12 +187,15 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
 
   // Also of a set that compares with an hour ago.
   slide.Do({"command 600", "f2", R"(type "Point id" "ST")", R"(type "Easting" "1000")", R"(type "Northing" "2000")"});
-  slide.Do({"f1", "back", "main", "menu 780", "menu 1", R"(type "Station id" "ST")", R"(type "Backsight" "P2")"});
-  slide.Do({R"(type "Reflector height" "0")", "sim aim P2", "f1", "sim idle", "back", "back"});
+  slide.Do({"f1", "f2", R"(type "Point id" "BS")", R"(type "Easting" "1000")", R"(type "Northing" "2050")", "f1"});
+  slide.Do({"back", "main", "menu 780", "menu 1", R"(type "Station id" "ST")", R"(type "Backsight" "BS")"});
+  slide.Do({R"(type "Instrument height" "1.6")", R"(type "Reflector height" "0")"});
+  slide.Do({"sim aim P2", "f1", "sim idle", "back"});
   slide.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 3600", "back", "answer 8001 4", "back", "back", "back"});
   StringC error;
   const std::string lines = Read(WriteVigilImportFile(AppModel(), error).ToPath());
-  EXPECT_NE(lines.rfind("1020.0220,"), lines.find("1020.0220,")) << lines;
+  EXPECT_EQ(lines.find("NaN,            NaN"), std::string::npos) << lines;
+  EXPECT_NE(lines.find("1020.0220,      2040.0000,         NaN"), std::string::npos) << lines;
 }
 
 TEST(WatchResults, MeansBecomePoints) {
