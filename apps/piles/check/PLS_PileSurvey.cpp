@@ -167,8 +167,9 @@ void SurveyPileControllerC::Finish() {
     Close(GUI::EC_KEY_CONT);
     return;
   }
-  const TextTokenT why =
-      result == PileC::PCR_TooFewPoints ? M_PLS_CREATING_PLANE_MIN_3_POINTS : M_PLS_CREATING_PLANE_FAILS;
+  const TextTokenT why = m_pile.IsComplete()                 ? M_PLS_LAST_POINT_WRONG  // it takes no more
+                         : result == PileC::PCR_TooFewPoints ? M_PLS_CREATING_PLANE_MIN_3_POINTS
+                                                             : M_PLS_CREATING_PLANE_FAILS;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(why));
 }
 void SurveyPileControllerC::OnF4Pressed() {
