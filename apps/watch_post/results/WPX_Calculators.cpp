@@ -60,7 +60,7 @@ std::map<int, double> PositionCalculator::GetMovements(const PositionResults& re
   using T = ToleranceCollection;
   const PositionRelativeData moved = DisplacementsExtended(results);
   return {{T::TK_2D, moved.Length2D},
-          {T::TK_3D, moved.Length3D},
+          {T::TK_3D, std::isnan(moved.Length3D) ? moved.Length2D : moved.Length3D},  // at least
           {T::TK_Height, Displacements(results).z},
           {T::TK_Along, results.VirtualLine.Along},
           {T::TK_Across, results.VirtualLine.Across},

@@ -233,6 +233,9 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   };
   EXPECT_TRUE(at(0.010, 0, 1).ToleranceFlags.none());  // the limit itself is kept, heights are not judged
   EXPECT_TRUE(at(0.011, 0, 0).ToleranceFlags.test(ToleranceCollection::TK_2D));
+  set.Tolerances.Set(ToleranceCollection::TK_3D, 0.01f);
+  EXPECT_TRUE(at(0.011, 0, GMP::NaN()).ToleranceFlags.test(ToleranceCollection::TK_3D));  // it has no height
+  set.Tolerances.Set(ToleranceCollection::TK_3D, {});
   const PositionResults aside = at(0.003, 0.006, 0);
   EXPECT_NEAR(aside.VirtualLine.Along, 0.003, 1e-9);
   EXPECT_NEAR(std::abs(aside.VirtualLine.Across), 0.006, 1e-9);
