@@ -189,10 +189,15 @@ void MonitoringSetEditorCtl::TellIdleTolerances() const {
   const MonitoringSet& set = GetMonitoringSet();
   const bool hasAzimuth =
       std::ranges::any_of(set.Positions, [&](const PositionPtr& p) { return !std::isnan(set.GetAlignment(*p)); });
-  const bool hasLengths = set.Segments.Creation != SegmentDefinition::SC_None;
+  const auto heights = std::ranges::count_if(set.Positions, [](const auto& p) { return !std::isnan(p->Design.z); });
+  const bool isRelative = set.TolRefTime != Time::FT_Auto;  // then the first coordinates do not matter for long
+  const bool hasHeight = isRelative || heights > 0;
+  const bool hasLengths = set.Segments.Creation != SegmentDefinition::SC_None && (isRelative || heights > 1);
   StringC idle;
-  for (const auto& [kind, isWatched] :
-       {std::pair(T::TK_Along, hasAzimuth), {T::TK_Across, hasAzimuth}, {T::TK_Length, hasLengths}})
+  for (const auto& [kind, isWatched] : {std::pair(T::TK_Height, hasHeight),
+                                        {T::TK_Along, hasAzimuth},
+                                        {T::TK_Across, hasAzimuth},
+                                        {T::TK_Length, hasLengths}})
     if (!isWatched && set.Tolerances.Get(kind)) idle += L"\n" + T::GetLabel(kind);
   if (!idle.IsEmpty()) GUI::ShowMessage(BoxT::MT_Warning, MSG_Hint, Text(M_IDLE_TOLERANCES, idle));
 }
