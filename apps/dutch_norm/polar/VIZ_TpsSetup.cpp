@@ -5,6 +5,7 @@
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "base/HostTexts.h"
+#include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
@@ -40,7 +41,8 @@ class DialogC : public GUI::StandardDialogC {
     if (!station.Get()) return;
     m_station->GetStringInputCtrl()->SetString(TBL::STP::SetupHelperC::GetStationId());
     m_height->GetValueInputCtrl()->SetValue(station.GetInstrumentHeight());
-    m_backsight->GetStringInputCtrl()->SetString(station.GetBacksightId());
+    const StringC backsight = station.GetBacksightId();
+    m_backsight->GetStringInputCtrl()->SetString(TBLEx::IsBacksight(backsight) ? backsight : StringC());
   }
   int GetChoice() const { return GetCtrlAs<GUI::RadioButtonCtrlC>(CTRL_Choice)->GetSelectedSibling(); }
 
