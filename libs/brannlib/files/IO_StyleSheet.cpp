@@ -8,7 +8,7 @@
 
 namespace IO {
 namespace {
-constexpr unsigned MEMORY_PER_BYTE = 15;  // of the XML: the document and the result
+constexpr unsigned MEMORY_PER_BYTE = 20;  // of the XML: the document and the result
 
 StringC ReadVariable(const XML::DomC& sheet, const char* name) {
   StringC value;
