@@ -347,6 +347,11 @@ function(vireo_resources target id folder)
   endif()
   add_custom_target(${target}_resources ALL ${commands} COMMENT "Texts and pictures of ${id}" VERBATIM)
   add_dependencies(${target} ${target}_resources)
+  get_property(former GLOBAL PROPERTY VIREO_RESOURCES_${id})  # one after the other: both may write the same files
+  if(former)
+    add_dependencies(${target}_resources ${former})
+  endif()
+  set_property(GLOBAL PROPERTY VIREO_RESOURCES_${id} ${target}_resources)
   foreach(library ${ARGN})  # an app may have the number of its library
     if(TARGET ${library}_resources)
       add_dependencies(${target}_resources ${library}_resources)
