@@ -5,7 +5,6 @@
 #include "app/Helpers.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
-#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
@@ -19,7 +18,6 @@ namespace {
 constexpr const wchar_t* RECORD_NAME = L"FastStatn";
 constexpr int SETUP_RECORD = 10071, RECORD_KIND = 2;
 constexpr uint32_t APP = 15029;
-constexpr double SPACING = 1000, HEIGHT = 1000;
 
 class DbJobAccessor : public ODM::DbGenericResultAccessorC {  // what the job knows of this app
  public:
@@ -39,23 +37,14 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   const int number = counter.GetStationCounter() + 1;
   counter.SetStationCounter(number);
 
-  SDI::PositionC position = ABLEx::MakeEnteredPosition(number * SPACING, number * SPACING, HEIGHT);
-  position.SetCoordinateClass(SDI::PositionC::CC_Reference);
-  position.SetInstrumentGroup(SDI::PositionC::IG_TPS);
-  return ODM::CreateTechnicalPoint(job, id, position);
-}
-
-// A free station has the same class, and lies where it was computed.
-bool IsAssumed(const SDI::PositionC& place) {
-  return place.GetCoordinateClass() == SDI::PositionC::CC_Reference &&
-         place.GetCoordinateSourcePos() == SDI::PositionC::CSRC_Entered;
+  return ODM::CreateTechnicalPoint(job, id, TPI::GetAssumedPlace(number));
 }
 
 // The office may have put the marks into the data job. An assumed station of that job is none: the new one of the same
 // name gets coordinates of its own.
 SDI::PositionC FindMark(const StringC& id) {
   const SDI::PositionC mark = TBL::STP::SetupHelperC::FindInDataJob(id);
-  return mark.GetNumOfDimensions() >= 2 && !IsAssumed(mark) ? mark : SDI::PositionC();
+  return mark.GetNumOfDimensions() >= 2 && !TPI::IsAssumed(mark) ? mark : SDI::PositionC();
 }
 
 // Its height alone, from a line of levels, doesn't say where a mark lies.
@@ -66,7 +55,7 @@ bool HasPlan(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place) {
 // With coordinates of the job or of the office, not assumed ones.
 bool IsKnown(ODM::DbDatabaseC& job, const StringC& id) {
   SDI::PositionC place;
-  if (HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), place)) return !IsAssumed(place);
+  if (HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), place)) return !TPI::IsAssumed(place);
   return FindMark(id).GetNumOfDimensions() > 0;
 }
 
@@ -98,14 +87,13 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
     const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
     if (!HasPlan(point, *place)) *place = FindMark(*id), isOfOffice = true;
     if (place->GetNumOfDimensions() == 0) return GMP::NaN();
-    isAssumed |= IsAssumed(*place);
+    isAssumed |= TPI::IsAssumed(*place);
   }
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
   // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
   // office lie in neither.
-  constexpr double farthest = SPACING * std::numbers::sqrt2 / 2;
-  if (isAssumed && (isOfOffice || plan > farthest)) return GMP::NaN();
+  if (isAssumed && (isOfOffice || plan > TPI::ASSUMED_REACH)) return GMP::NaN();
   if (distance) *distance = plan / TPI::GetScaleChange(station);  // as the sight was reduced
   if (rise) *rise = height;
   return azimuth;

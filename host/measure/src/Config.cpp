@@ -305,7 +305,44 @@ void CorrectionsC::UpdateFlags(int set, int clear) {
 }
 bool CorrectionsC::IsOn(FlagT flag) const { return m_flags & flag; }
 
+constexpr int ASSUMED_SPACING = 1000;
+SDI::PositionC GetAssumedPlace(int number) {
+  constexpr double height = 1000;
+  const double diagonal = double(number) * ASSUMED_SPACING;
+  auto place = SDI::PositionC::InGrid(diagonal, diagonal, height);
+  place.SetCoordinateClass(SDI::PositionC::CC_Reference);
+  place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
+  place.SetCoordinateSourcePos(SDI::PositionC::CSRC_Entered);
+  place.SetCoordinateSourceHgt(SDI::PositionC::CSRC_Entered);
+  place.SetInstrumentGroup(SDI::PositionC::IG_TPS);
+  return place;
+}
+bool IsAssumed(const SDI::PositionC& station) {
+  return station.GetCoordinateClass() == SDI::PositionC::CC_Reference &&
+         station.GetCoordinateSourcePos() == SDI::PositionC::CSRC_Entered && station.GetOrd1() == station.GetOrd2() &&
+         std::fmod(station.GetOrd1(), ASSUMED_SPACING) == 0;
+}
+
 namespace {
+class AssumedStationsC {
+ public:
+  explicit AssumedStationsC(ODM::DbDatabaseC* job) {
+    if (!job) return;
+    ODM::DbTechPointCoordinateClassFilterC stations(SDI::PositionC::CCF_Reference);
+    const ODM::DbTechnicalPointFilterListC filters{&stations};
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters))
+      if (IsAssumed(point->GetPosition())) m_stations.push_back(point->GetPosition());
+  }
+  bool AreNear(const SDI::PositionC& place) const {
+    return std::any_of(m_stations.begin(), m_stations.end(), [&](const SDI::PositionC& station) {
+      return std::hypot(station.GetOrd1() - place.GetOrd1(), station.GetOrd2() - place.GetOrd2()) < ASSUMED_REACH;
+    });
+  }
+
+ private:
+  std::vector<SDI::PositionC> m_stations;
+};
+
 // Before the job's first station it tells where the site lies: what was given or measured in the job, else in those
 // with the known points. The receiver's base may stand far away, and a levelling station lies on a map of its own, as
 // the sights of a free station do before it is there.
@@ -320,8 +357,10 @@ SDI::PositionC FindSite() {
   jobs.push_back(ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob));
   for (ODM::DbDatabaseC* job : jobs) {
     if (!job || ODM::HasOtherCoordSystem(*job)) continue;
+    const AssumedStationsC assumed(job);
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
       if (!ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) continue;
+      if (assumed.AreNear(place)) continue;
       if (place.GetNumOfDimensions() == 3) return place;
       if (place.GetNumOfDimensions() == 2) withoutHeight = place;
     }
@@ -346,6 +385,10 @@ bool IsInJob(const InstrumentSetupC& station) {
 void Reduce(CorrectionsC& corrections, SDI::PositionC station) {
   const CVT::ConverterC converter;
   const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
+  if (hasPlan && AssumedStationsC(ABL::GetMeasJob()).AreNear(station)) {
+    station = FindSite();
+    if (station.GetNumOfDimensions() == 0) return;
+  }
   if (corrections.IsOn(CorrectionsC::CF_Projection)) {
     double scale = 1;
     try {

@@ -8,6 +8,7 @@
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/NewPoint.h"
+#include "measure/ScaleChange.h"
 #include "measure/SettingsTrial.h"
 #include "measure/SurveyModel.h"
 
@@ -306,6 +307,16 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   ABL::WriteToJob(job, [&] { return addMark(L"CM", yesterday.GetStationPosition()); });
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), -400, 0.01);
+
+  InstrumentSetupC quick;
+  quick.Get();
+  quick.SetStationId(L"Q");
+  quick.GetStationPosition() = GetAssumedPlace(1);
+  ABL::WriteToJob(job, [&] { return ODM::CreateTechnicalPoint(*job, L"Q", GetAssumedPlace(1)).IsValid(); });
+  ASSERT_TRUE(quick.Activate());
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "500 km beside the zone's middle lies no station";
+  EXPECT_EQ(GetScaleChange(SDI::PositionC::InGrid(1040, 950)), 1) << "nor what is computed from its sights";
 
   const ODM::DbDatabaseInfoC marks = job->GetInfo();
   ABL::AblTestC::NewJob("next");
