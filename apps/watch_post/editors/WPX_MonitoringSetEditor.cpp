@@ -189,10 +189,12 @@ void MonitoringSetEditorCtl::TellIdleTolerances() const {
   const MonitoringSet& set = GetMonitoringSet();
   const bool hasAzimuth =
       std::ranges::any_of(set.Positions, [&](const PositionPtr& p) { return !std::isnan(set.GetAlignment(*p)); });
-  const auto heights = std::ranges::count_if(set.Positions, [](const auto& p) { return !std::isnan(p->Design.z); });
-  const bool isRelative = set.TolRefTime != Time::FT_Auto;  // then the first coordinates do not matter for long
-  const bool hasHeight = isRelative || heights > 0;
-  const bool hasLengths = set.Segments.Creation != SegmentDefinition::SC_None && (isRelative || heights > 1);
+  TPI::InstrumentSetupC station;
+  const bool isInPlan = station.Get() && std::isnan(GMPEx::Point(station.GetStationPosition()).z);
+  const bool hasHeight =
+      !isInPlan && (set.TolRefTime != Time::FT_Auto ||  // then the first coordinates do not matter for long
+                    std::ranges::any_of(set.Positions, [](const auto& p) { return !std::isnan(p->Design.z); }));
+  const bool hasLengths = set.Segments.Creation != SegmentDefinition::SC_None;
   StringC idle;
   for (const auto& [kind, isWatched] : {std::pair(T::TK_Height, hasHeight),
                                         {T::TK_Along, hasAzimuth},

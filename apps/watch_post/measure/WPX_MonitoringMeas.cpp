@@ -35,11 +35,6 @@ bool Try(const std::function<bool()>& work) {
   }
 }
 
-// In plan where a height is missing.
-double GetDistance(const GMPEx::Point& from, const GMPEx::Point& to) {
-  return std::isnan(from.z) || std::isnan(to.z) ? from.Distance2DTo(to) : from.Distance3DTo(to);
-}
-
 StringC FormatLength(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true, 4); }
 }
 

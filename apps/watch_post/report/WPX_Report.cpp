@@ -179,6 +179,8 @@ bool Report::WriteResults(IO::XmlStreamWriterC& xml, QvbToXml& records, const Re
         records.UsePoint(m.RefId2);
         xml.WriteAttribute("refPtIdA", m.RefId1).WriteAttribute("refPtIdB", m.RefId2);
         xml.WriteAttribute("refLength", m.RefLength);
+      } else if (m.IsInPlan) {
+        xml.WriteAttribute("refLength", m.RefLength);  // that of the set may be along the slope
       }
       xml.EndElement();
     }

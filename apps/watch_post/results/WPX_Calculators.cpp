@@ -110,10 +110,15 @@ SegmentCalculator::LengthsT SegmentCalculator::Measure(const PositionPtr& positi
     const auto other = m_measured.find((isA ? segment.B : segment.A).get());
     if (other == m_measured.end()) continue;
     const Measurement &a = isA ? measured : other->second, &b = isA ? other->second : measured;
-    const double metres = a.Place.Distance3DTo(b.Place);
-    SegmentMeasure length{measured.Time, measured.SetNumber, a.PointId, b.PointId, metres, segment.GetLength()};
-    if (const auto [formerA, formerB] = m_findReferences(segment, a, b); formerA && formerB) {
-      length.RefLength = formerA->Place.Distance3DTo(formerB->Place);
+    const auto [formerA, formerB] = m_findReferences(segment, a, b);
+    const bool hasFormer = formerA && formerB;
+    const GMPEx::Point &fromA = hasFormer ? formerA->Place : segment.A->Design,
+                       &fromB = hasFormer ? formerB->Place : segment.B->Design;
+    const bool isInPlan = std::isnan(a.Place.z + b.Place.z + fromA.z + fromB.z);
+    const auto measure = isInPlan ? &GMPEx::Point::Distance2DTo : &GMPEx::Point::Distance3DTo;
+    SegmentMeasure length{measured.Time,           measured.SetNumber, a.PointId, b.PointId, (a.Place.*measure)(b.Place),
+                          (fromA.*measure)(fromB), isInPlan};
+    if (hasFormer) {
       length.RefId1 = formerA->PointId;
       length.RefId2 = formerB->PointId;
     }
@@ -140,13 +145,16 @@ double SegmentCalculator::CheckPosition(const PositionPtr& position, const Measu
 void SegmentCalculator::CalculateStatistics() {
   for (SegmentResults& results : m_results) {
     std::vector<double> lengths, references, changes;
+    // Those in plan have a mean of their own: they count where there are no others.
+    const bool isInPlan = std::ranges::all_of(results.Measures, &SegmentMeasure::IsInPlan);
     for (const SegmentMeasure& measure : results.Measures) {
+      changes.push_back(measure.GetChange());
+      if (measure.IsInPlan != isInPlan) continue;
       lengths.push_back(measure.Length);
       references.push_back(measure.RefLength);
-      changes.push_back(measure.GetChange());
     }
     const SpreadT spread = GetSpread(lengths), change = GetSpread(changes);
-    results.StaLength = {static_cast<int>(lengths.size()), spread.Std, spread.Avg, spread.Min, spread.Max};
+    results.StaLength = {static_cast<int>(changes.size()), spread.Std, spread.Avg, spread.Min, spread.Max};
     results.MinChange = change.Min;
     results.MaxChange = change.Max;
     results.NullRefLength = references.empty() ? results.Design->GetLength() : GetSpread(references).Avg;

@@ -22,6 +22,7 @@ struct SegmentMeasure {
   int SetNumber;
   uint32_t MeasId1, MeasId2;
   double Length, RefLength;
+  bool IsInPlan;                                          // as one of these places has no height
   uint32_t RefId1 = ODM::NULL_ID, RefId2 = ODM::NULL_ID;  // NULL_ID: the design place
   double GetChange() const { return Length - RefLength; }
 };

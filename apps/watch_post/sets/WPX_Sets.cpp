@@ -60,6 +60,10 @@ bool IsElsewhere(const GMPEx::Point& a, const GMPEx::Point& b) {
   return a.Distance2DTo(b) > elsewhere || std::abs(a.z - b.z) > elsewhere;
 }
 
+double GetDistance(const GMPEx::Point& from, const GMPEx::Point& to) {
+  return std::isnan(from.z) || std::isnan(to.z) ? from.Distance2DTo(to) : from.Distance3DTo(to);
+}
+
 void Position::SetDesign(const GMPEx::Point& place) {
   if (IsElsewhere(Design, place)) Last = {};
   Design = place;
@@ -152,7 +156,7 @@ const char* ToleranceCollection::GetFieldName(int kind) {
 // ---- Segments
 
 StringC Segment::GetName() const { return A && B ? A->Name + L" - " + B->Name : StringC(); }
-double Segment::GetLength() const { return A->Design.Distance3DTo(B->Design); }
+double Segment::GetLength() const { return GetDistance(A->Design, B->Design); }
 
 bool SegmentDefinition::Rebuild(const PositionCollection& positions) {
   std::map<StringC, SegmentPtr> segments;

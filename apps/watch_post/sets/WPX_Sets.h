@@ -40,7 +40,8 @@ ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC*, const StringC& id);
 
 // To the micrometre. True where both are undefined as well.
 bool IsSamePlace(const GMPEx::Point&, const GMPEx::Point&);
-bool IsElsewhere(const GMPEx::Point&, const GMPEx::Point&);  // further apart than somebody corrects coordinates
+bool IsElsewhere(const GMPEx::Point&, const GMPEx::Point&);    // further apart than somebody corrects coordinates
+double GetDistance(const GMPEx::Point&, const GMPEx::Point&);  // in plan where a height is missing
 
 // In the order of the set. The instrument takes another one.
 class PositionCollection : public std::vector<PositionPtr> {

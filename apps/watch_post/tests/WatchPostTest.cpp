@@ -272,19 +272,26 @@ TEST(WatchResults, MovementsAndTheirLimits) {
   lengths.AddPosition(set.Positions[2], now);
   EXPECT_NEAR(lengths.GetResults()[1].Measures.back().GetChange(), change, 1e-9);
 
-  // P2 was typed without a height. Its lengths have no change in the first cycle, and hide none of others.
+  // P2 was typed without a height: its lengths are watched in plan.
   set.Positions[1]->Design.z = GMP::NaN();
   former = {};
   lengths.SetSegments(set.Segments.Segments);
   lengths.PrepareForNewSet();
   lengths.AddPosition(set.Positions[0], first);
-  lengths.AddPosition(set.Positions[1], slid(0));
-  EXPECT_NEAR(lengths.CheckPosition(set.Positions[2], now), change, 1e-9);
-  lengths.AddPosition(set.Positions[2], third);
-  former = {&first, &third};
-  lengths.AddPosition(set.Positions[2], now);
+  Measurement second = slid(1);
+  second.Place.x -= 0.01;
+  const double inPlan = std::hypot(20.01, 10) - std::hypot(20, 10);
+  EXPECT_NEAR(lengths.CheckPosition(set.Positions[1], second), inPlan, 1e-9);
+  lengths.AddPosition(set.Positions[1], second);
+  // From the next cycle on it is compared with places that have one. There is no mean of both.
+  second.Place.z = 56;
+  former = {&first, &second};
+  lengths.PrepareForNewSet();
+  lengths.AddPosition(set.Positions[0], first);
+  lengths.AddPosition(set.Positions[1], second);
   lengths.CalculateStatistics();
-  EXPECT_NEAR(lengths.GetResults()[2].GetMaxLengthError(), change, 1e-9);
+  EXPECT_NEAR(lengths.GetResults()[0].GetMaxLengthError(), inPlan, 1e-9);
+  EXPECT_NEAR(lengths.GetResults()[0].StaLength.Avg, std::hypot(20.01, 10, 1), 1e-9);
 }
 
 TEST(WatchResults, EachServiceRemembersWhatItHasSent) {
