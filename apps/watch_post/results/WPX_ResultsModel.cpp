@@ -66,17 +66,19 @@ bool ResultsModel::CalculatePositions(GUIEx::ProgressManager& steps) {
     if (!steps.Increment()) return false;
     const auto measurements = GetMeasurements(*position);
     if (measurements.empty()) continue;
-    // Each measurement has its own reference; the mean of all is compared with the mean of these.
-    std::vector<Measurement> references;
+    // Each measurement has its own reference, and some of these may lack a height: the mean is one of movements.
+    std::vector<Measurement> movements;
     for (const Measurement& m : measurements) {
       const Measurement* reference = FindReferenceMeasurement(*position, m);
-      references.push_back(reference ? *reference : Measurement{0, position->Design, ODM::NULL_ID, 0});
+      const GMPEx::Point &to = m.Place, &from = reference ? reference->Place : position->Design;
+      movements.push_back({0, {to.x - from.x, to.y - from.y, to.z - from.z}, ODM::NULL_ID, 0});
     }
-    PositionResults reference, results;
-    PositionCalculator::Statistics(reference, references);
-    results.Design = position;
-    results.NullRefPoint = reference.StaCoord.Avg;
+    PositionResults movement, results;
+    PositionCalculator::Statistics(movement, movements);
     PositionCalculator::Statistics(results, measurements);
+    const GMPEx::Point &mean = results.StaCoord.Avg, &moved = movement.StaCoord.Avg;
+    results.Design = position;
+    results.NullRefPoint = {mean.x - moved.x, mean.y - moved.y, mean.z - moved.z};
     PositionCalculator::LineDisplacements(results, m_set->GetAlignment(*position));
     PositionCalculator::Tolerances(results, m_set->Tolerances);
     m_positions.push_back(std::move(results));

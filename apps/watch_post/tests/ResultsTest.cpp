@@ -71,6 +71,10 @@ TEST(WatchResults, MovementsAgainstEachReference) {
   // P1 - P3 lie nearly along the movement, 40 m apart and 2 m in height.
   const SegmentResults& length = all->GetSegmentResults()[1];
   EXPECT_NEAR(length.GetMaxLengthError(), std::hypot(40.022, 2.006) - std::hypot(40, 2), 1e-5);
+  // Its first height is unknown: the mean is that of the two movements which have one.
+  slide.model.GetMonitoringSet()->Positions[0]->Design.z = GMP::NaN();
+  const auto later = slide.Calculate(ResultsModel::RM_SetDefined);
+  EXPECT_NEAR(PositionCalculator::Displacements(later->GetPositionResults()[0]).z, -0.003, 1e-5);
 }
 
 // The two lengths to P1 have changed. The third one, drawn after them, may lie on theirs.
