@@ -49,7 +49,7 @@
           <xsl:call-template name="movement">
             <xsl:with-param name="e" select="sum(w:DataSet/w:M/@incX) div $count"/>
             <xsl:with-param name="n" select="sum(w:DataSet/w:M/@incY) div $count"/>
-            <xsl:with-param name="h" select="sum(w:DataSet/w:M/@incZ) div $count"/>
+            <xsl:with-param name="h" select="sum(w:DataSet/w:M/@incZ[. != '']) div count(w:DataSet/w:M/@incZ[. != ''])"/>
             <xsl:with-param name="along" select="w:DisplAlg/@along"/>
             <xsl:with-param name="across" select="w:DisplAlg/@offset"/>
             <xsl:with-param name="limits" select="$limits"/>
@@ -150,7 +150,8 @@
     <xsl:variable name="inHeight" select="$limits[@n = 'TolHeight']/@v + $slack"/>
     <xsl:variable name="inAlong" select="$limits[@n = 'TolDispLong']/@v + $slack"/>
     <xsl:variable name="inAcross" select="$limits[@n = 'TolDispTran']/@v + $slack"/>
-    <xsl:variable name="space" select="$plan + $h * $h &gt; $in3D * $in3D"/>
+    <!-- Without a height the movement in space is at least that in plan. -->
+    <xsl:variable name="space" select="$plan &gt; $in3D * $in3D or $plan + $h * $h &gt; $in3D * $in3D"/>
     <xsl:variable name="flat" select="$plan &gt; $in2D * $in2D"/>
     <xsl:call-template name="metres">
       <xsl:with-param name="v" select="$e"/><xsl:with-param name="exceeded" select="$space or $flat"/>

@@ -109,7 +109,8 @@
     <xsl:variable name="inHeight" select="$limits[@n = 'TolHeight']/@v + $slack"/>
     <xsl:variable name="inAlong" select="$limits[@n = 'TolDispLong']/@v + $slack"/>
     <xsl:variable name="inAcross" select="$limits[@n = 'TolDispTran']/@v + $slack"/>
-    <xsl:variable name="space" select="$plan + $h * $h &gt; $in3D * $in3D"/>
+    <!-- Without a height the movement in space is at least that in plan. -->
+    <xsl:variable name="space" select="$plan &gt; $in3D * $in3D or $plan + $h * $h &gt; $in3D * $in3D"/>
     <xsl:variable name="flat" select="$plan &gt; $in2D * $in2D"/>
     <xsl:call-template name="metres">
       <xsl:with-param name="v" select="$e"/><xsl:with-param name="exceeded" select="$space or $flat"/>
