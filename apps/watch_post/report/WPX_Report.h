@@ -32,6 +32,10 @@ class Report {
   StringC m_error;
 };
 
+// The text for the monitoring server. Of a prism without a height it adds the movements to the first coordinates.
+constexpr const wchar_t* SHEET_Vigil = L"VigilImport.xsl";
+constexpr auto REFERENCE_Vigil = ResultsModel::RM_Design;
+
 // The results of all sets of the job that were measured. Nothing: there are none, or the user cancelled.
 Report::ResultsT CalculateAllSets(GUIEx::ProgressI* = nullptr,
                                   ResultsModel::ReferencePoint = ResultsModel::RM_SetDefined);

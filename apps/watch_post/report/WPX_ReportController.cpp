@@ -68,7 +68,16 @@ bool ReportController::WriteXml(const StringC& path) {
   GUIEx::ProgressDialog progress;
   progress.SetCaption(HostText(HOST_Exporting));
   progress.ShowCancelKey();
-  const Report::ResultsT results = m_results ? Report::ResultsT{m_results} : CalculateAllSets(&progress);
+  const bool isForServer = IO::Path::GetFileName(m_sheet->GetPath()) == SHEET_Vigil;
+  Report::ResultsT results;
+  if (!m_results) {
+    results = CalculateAllSets(&progress, isForServer ? REFERENCE_Vigil : ResultsModel::RM_SetDefined);
+  } else if (isForServer && m_results->GetReferencePoint() != REFERENCE_Vigil) {
+    const auto forServer = m_results->CompareWith(REFERENCE_Vigil);
+    if (forServer->CalculateAll(&progress) == ResultsModel::E_Ok) results = {forServer};
+  } else {
+    results = {m_results};
+  }
   Report report(results);
   if (m_results) report.SetTicked(m_ticked);
   report.SetExportTpsObs(m_model.IsExportingReadings());

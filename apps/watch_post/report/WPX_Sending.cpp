@@ -19,8 +19,6 @@ namespace WPX {
 namespace {
 using M = AppModel;
 constexpr uint64_t RESERVE = 100 << 20;  // stays free for the measurements
-constexpr const wchar_t* SHEET_Vigil = L"VigilImport.xsl";
-constexpr auto REFERENCE_Vigil = ResultsModel::RM_Design;  // its sheet adds movements to the first coordinates
 
 struct StampS {
   int year, month, day, hour, minute;

@@ -12,6 +12,14 @@ ResultsModel::ReferencePoint ResultsModel::GetReferencePoint() const {
   return m_reference == RM_SetDefined && m_set->TolRefTime == Time::FT_Auto ? RM_Design : m_reference;
 }
 
+std::shared_ptr<ResultsModel> ResultsModel::CompareWith(ReferencePoint reference) const {
+  auto results = std::make_shared<ResultsModel>(m_set);
+  results->m_range = m_range;
+  results->m_before = m_before;
+  results->m_reference = reference;
+  return results;
+}
+
 ResultsModel::ErrorT ResultsModel::CalculateAll(GUIEx::ProgressI* progress) {
   m_positions.clear();
   m_segments.clear();

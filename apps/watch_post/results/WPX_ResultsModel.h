@@ -27,6 +27,7 @@ class ResultsModel {
   void SetLastCycleOf(const MeasurementsReader& run);                            // this one, not those of the job
   void SetReferencePoint(ReferencePoint reference) { m_reference = reference; }
   ReferencePoint GetReferencePoint() const;
+  std::shared_ptr<ResultsModel> CompareWith(ReferencePoint) const;  // the same cycles, to be calculated
 
   // ---- What came out. After any other answer than E_Ok there are no results
 
