@@ -116,7 +116,7 @@ SegmentCalculator::LengthsT SegmentCalculator::Measure(const PositionPtr& positi
                        &fromB = hasFormer ? formerB->Place : segment.B->Design;
     const bool isInPlan = std::isnan(a.Place.z + b.Place.z + fromA.z + fromB.z);
     const auto measure = isInPlan ? &GMPEx::Point::Distance2DTo : &GMPEx::Point::Distance3DTo;
-    SegmentMeasure length{measured.Time,           measured.SetNumber, a.PointId, b.PointId, (a.Place.*measure)(b.Place),
+    SegmentMeasure length{measured.Time,           measured.Cycle, a.PointId, b.PointId, (a.Place.*measure)(b.Place),
                           (fromA.*measure)(fromB), isInPlan};
     if (hasFormer) {
       length.RefId1 = formerA->PointId;

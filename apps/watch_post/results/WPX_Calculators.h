@@ -19,7 +19,7 @@ struct PositionResults {
 
 struct SegmentMeasure {
   double Time;
-  int SetNumber;
+  int Cycle;  // as that of Measurement
   uint32_t MeasId1, MeasId2;
   double Length, RefLength;
   bool IsInPlan;                                          // as one of these places has no height

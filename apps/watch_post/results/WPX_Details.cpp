@@ -169,7 +169,7 @@ class PointResultsTabbedController : public DetailsController {
     const PositionResults results = GetResults().Calculate(GetPosition().Design, m);
     const MovementS moved(results);
     const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(results);
-    return {ToCount(m.SetNumber),
+    return {ToCount(GetResults().GetCycleNumber(m.Cycle)),
             ToLength(m.Place.x),
             ToLength(m.Place.y),
             ToLength(m.Place.z),
@@ -254,7 +254,8 @@ class SegmentResultsTabbedController : public DetailsController {
 
   TablePage::RowT GetCells(int row) const override {
     const SegmentMeasure& m = GetSegment().Measures[size_t(row)];
-    return {ToCount(m.SetNumber), ToLength(m.RefLength), ToLength(m.Length), ToChange(m.GetChange())};
+    return {ToCount(GetResults().GetCycleNumber(m.Cycle)), ToLength(m.RefLength), ToLength(m.Length),
+            ToChange(m.GetChange())};
   }
 
   StringC Draw(Canvas& canvas, int measure) override {

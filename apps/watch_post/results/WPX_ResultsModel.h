@@ -33,6 +33,7 @@ class ResultsModel {
 
   ErrorT CalculateAll(GUIEx::ProgressI* = nullptr);  // tells the user nothing
   std::span<const Cycle> GetCycles() const;
+  int GetCycleNumber(int cycle) const { return cycle - int(m_firstCycle) + 1; }  // of a measurement, among these
   const std::vector<PositionResults>& GetPositionResults() const { return m_positions; }  // that were measured, by name
   const std::vector<SegmentResults>& GetSegmentResults() const { return m_segments; }
   std::span<const Measurement> GetMeasurements(const Position&) const;  // oldest first
