@@ -86,7 +86,7 @@
     <xsl:param name="v"/>
     <xsl:param name="exceeded" select="false()"/>
     <td>
-      <xsl:if test="$exceeded"><xsl:attribute name="class">exceeded</xsl:attribute></xsl:if>
+      <xsl:if test="$exceeded and number($v) = number($v)"><xsl:attribute name="class">exceeded</xsl:attribute></xsl:if>
       <xsl:choose>
         <xsl:when test="string(number($v)) = 'NaN'">-</xsl:when>
         <xsl:otherwise><xsl:value-of select="format-number($v, '0.0000')"/></xsl:otherwise>

@@ -27,8 +27,9 @@ std::vector<size_t> AddItem(std::vector<size_t> items, size_t item) {
 }
 
 StringC ToMarkedLength(double metres, bool isExceeded) {
-  return ToText(metres, LineC::IC_Distance) + (isExceeded ? L"  !" : L"");
+  return ToText(metres, LineC::IC_Distance) + (isExceeded && !std::isnan(metres) ? L"  !" : L"");
 }
+StringC ToSigma(double metres, int count) { return ToMarkedLength(count > 1 ? metres : GMP::NaN()); }
 
 MovementS::MovementS(const PositionResults& results) {
   const auto& flags = results.ToleranceFlags;
@@ -153,15 +154,21 @@ class PointResultsTabbedController : public DetailsController {
 
   std::vector<StringC> GetMeans() const override {
     const PositionResults& results = GetPosition();
-    const GMPEx::Point &avg = results.StaCoord.Avg, &std = results.StaCoord.Std;
+    const auto& s = results.StaCoord;
     const MovementS moved(results);
-    return {GetName(),       ToCount(results.StaCoord.Count),
-            moved.Along,     moved.Across,
-            moved.Height,    moved.East,
-            moved.North,     ToLength(avg.x),
-            ToLength(avg.y), ToLength(avg.z),
-            ToLength(std.x), ToLength(std.y),
-            ToLength(std.z)};
+    return {GetName(),
+            ToCount(s.Count),
+            moved.Along,
+            moved.Across,
+            moved.Height,
+            moved.East,
+            moved.North,
+            ToLength(s.Avg.x),
+            ToLength(s.Avg.y),
+            ToLength(s.Avg.z),
+            ToSigma(s.Std.x, s.Count),
+            ToSigma(s.Std.y, s.Count),
+            ToSigma(s.Std.z, s.Count)};
   }
 
   TablePage::RowT GetCells(int row) const override {
@@ -249,7 +256,7 @@ class SegmentResultsTabbedController : public DetailsController {
             ToChange(results.MinChange),
             ToChange(results.MaxChange),
             ToLength(results.StaLength.Avg),
-            ToLength(results.StaLength.Std)};
+            ToSigma(results.StaLength.Std, results.StaLength.Count)};
   }
 
   TablePage::RowT GetCells(int row) const override {

@@ -67,6 +67,7 @@ std::unique_ptr<DetailsController> CreateSegmentResults(std::shared_ptr<const Re
 
 // A length, with a mark when it exceeds its tolerance.
 StringC ToMarkedLength(double metres, bool isExceeded = false);
+StringC ToSigma(double metres, int count);  // one measurement has none
 // How far a prism has moved, with marks.
 struct MovementS {
   StringC East, North, Height, Along, Across;

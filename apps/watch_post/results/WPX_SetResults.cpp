@@ -133,9 +133,9 @@ TablePage::RowT SetResultsTabbedController::GetPositionCells(int row) const {
           ToMarkedLength(s.Avg.x),
           ToMarkedLength(s.Avg.y),
           ToMarkedLength(s.Avg.z),
-          ToMarkedLength(s.Std.x),
-          ToMarkedLength(s.Std.y),
-          ToMarkedLength(s.Std.z),
+          ToSigma(s.Std.x, s.Count),
+          ToSigma(s.Std.y, s.Count),
+          ToSigma(s.Std.z, s.Count),
           moved.East,
           moved.North,
           moved.Height,
@@ -164,8 +164,8 @@ bool SetResultsTabbedController::IsTooLong(const SegmentResults& results) const 
 TablePage::RowT SetResultsTabbedController::GetSegmentCells(int row) const {
   const SegmentResults& results = m_results->GetSegmentResults()[size_t(row)];
   return {ToMarkedLength(results.NullRefLength), ToMarkedLength(results.StaLength.Avg),
-          ToMarkedLength(results.GetMaxLengthError(), IsTooLong(results)), ToMarkedLength(results.StaLength.Std),
-          ToCount(size_t(results.StaLength.Count))};
+          ToMarkedLength(results.GetMaxLengthError(), IsTooLong(results)),
+          ToSigma(results.StaLength.Std, results.StaLength.Count), ToCount(size_t(results.StaLength.Count))};
 }
 
 // ---- The map
