@@ -176,11 +176,16 @@ void ResectionMeasController::End(ResectionResultT result) {
   Close(isDone ? EC_ResectionDone : EC_ResectionError);
 }
 
+// Prisms without heights leave the station's own as it is.
+bool ResectionMeasController::FindsHeight() const {
+  return m_set->SolvesHeight() && m_resection.Results()->GetHeightObservationCount() > 0;
+}
+
 ResectionResultT ResectionMeasController::Judge() {
   const WZD::ResectionResults& results = *m_resection.Results();
   if (results.FoundTwoSolutions()) return RI_TwoSolutions;
   ResectionResultT status = ToResult(results.GetPositionStatus());
-  if (m_set->SolvesHeight() && status == RI_Unknown) status = ToResult(results.GetHeightStatus());
+  if (FindsHeight() && status == RI_Unknown) status = ToResult(results.GetHeightStatus());
   if (status != RI_Unknown) return status;
   const ResectionResultT quality = JudgeQuality();
   return quality == RI_Unknown ? RI_Done : quality;
@@ -196,7 +201,7 @@ ResectionResultT ResectionMeasController::JudgeQuality() {
   } parts[] = {
       {m_set->SolvesPosition(), results.IsPositionInTolerance(position), results.HasPositionWarnings(), 2},
       {m_set->SolvesOrientation(), results.IsOrientationInTolerance(orientation), results.HasOrientationWarnings(), 1},
-      {m_set->SolvesHeight(), results.IsHeightInTolerance(height), results.HasHeightWarnings(), 4}};
+      {FindsHeight(), results.IsHeightInTolerance(height), results.HasHeightWarnings(), 4}};
   bool hasMarks = false;
   m_quality = 0;
   // One sight alone leaves only its distance to judge the orientation by: another prism may have answered.

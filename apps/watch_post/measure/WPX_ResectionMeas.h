@@ -39,6 +39,7 @@ class ResectionMeasController : public MeasController {
   ResectionResultT Judge();
   ResectionResultT JudgeQuality();
   unsigned GetComponents() const;
+  bool FindsHeight() const;
   void ReportResult() const;
 
   const std::shared_ptr<ResectionSet> m_set;
