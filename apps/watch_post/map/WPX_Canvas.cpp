@@ -111,15 +111,14 @@ void Canvas::DrawPositionResults(const PositionResults& results, double azimuth)
     return results.ToleranceFlags.test(size_t(kind)) ? COLOUR_Exceeded : within;
   };
   AddLine(from, to, GSV::LS_Solid, GSV::AHP_End, colour(T::TK_3D));
-  if (const double away = from.Distance3DTo(results.Design->Design); away >= SAME_PLACE)
+  if (GetDistance(from, results.Design->Design) >= SAME_PLACE)
     m_results.push_back(m_items->AddPoint(from.ToGMP(), GSV::SYM_Flag, {}, GSV::ADF_None));
   if (results.ToleranceFlags.test(T::TK_2D) || results.ToleranceFlags.test(T::TK_Height)) {
     AddLine(from, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_2D));
     AddLine(corner, to, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Height));
   }
   if (std::isnan(azimuth)) return;
-  const double moved = from.Distance3DTo(to), along = results.VirtualLine.Along;
-  const double length = (std::isnan(moved) ? from.Distance2DTo(to) : moved) * 1.1 + 0.02;
+  const double along = results.VirtualLine.Along, length = GetDistance(from, to) * 1.1 + 0.02;
   const GMPEx::Point foot = from.Polar(along, azimuth), end = from.Polar(length, azimuth);
   AddLine(from, foot, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Along, COLOUR_Azimuth));
   AddLine(foot, corner, GSV::LS_Dot, GSV::AHP_None, colour(T::TK_Across));

@@ -200,7 +200,7 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
   slide.Do({"back", "main", "menu 780", "menu 1", R"(type "Station id" "ST")", R"(type "Backsight" "BS")"});
   slide.Do({R"(type "Instrument height" "1.6")", R"(type "Reflector height" "0")"});
   slide.Do({"sim aim P2", "f1", "sim idle", "back"});
-  slide.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 3600", "back", "answer 8001 4", "back", "back", "back"});
+  slide.Do({"start 15030", "f1", "f1", "f1", "f1", "advance 7200", "back", "answer 8001 4", "back", "back", "back"});
   StringC error;
   const std::string lines = Read(WriteVigilImportFile(AppModel(), error).ToPath());
   EXPECT_EQ(lines.find("NaN,            NaN"), std::string::npos) << lines;
@@ -208,7 +208,13 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
   slide.Do({"start 15030", R"(radio "Export the job")", "f1", R"(radio "Report with a style sheet")", "f1"});
   slide.Do({R"(choose "Style sheet" "VigilImport.xsl")", R"(type "File name" "lines")", "f1", "answer 11001 8"});
   EXPECT_EQ(Read(root / "Local/Data/lines.txt"), lines);
-  slide.Do({"back", "back"});
+
+  // A flag stands where P1 was an hour ago.
+  slide.Do({"back", R"(radio "See the results")", "f1", "f1", R"(choose "Compare with" "What the set says")", "f1"});
+  slide.Do({"f3", "tab 2", "f5", "f5", "f5", "f5", "f5"});
+  const auto items = GSV::ScriptMapC(slide.s).Items(GSV::GSV_Plan);
+  EXPECT_EQ(std::ranges::count(items, GSV::SYM_Flag, &GSV::SceneItemS::symbol), 1);
+  slide.Do({"quit"});
 }
 
 TEST(WatchResults, MeansBecomePoints) {
