@@ -279,8 +279,10 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
   for (const StringC& line : heading) write(line);
   const auto fill = [](wchar_t c, size_t count) { return StringC(std::wstring(count, c)); };
   const auto writeRow = [&](const StringC& name, const GMPEx::Point& place, double time, double azimuth) {
-    StringC row = StringC::Formatted(L"%-16s,%15.4f,%15.4f,%12.4f,%31s", ToColumn(name), place.x, place.y, place.z,
-                                     ToStamp(time));
+    // As the sheet for the server writes it.
+    const StringC height = std::isnan(place.z) ? StringC(L"NaN") : StringC::Formatted(L"%.4f", place.z);
+    StringC row =
+        StringC::Formatted(L"%-16s,%15.4f,%15.4f,%12s,%31s", ToColumn(name), place.x, place.y, height, ToStamp(time));
     constexpr int gon = 1;
     if (hasAzimuth)
       row += StringC::Formatted(
