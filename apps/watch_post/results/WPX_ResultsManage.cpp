@@ -21,8 +21,11 @@ constexpr int MSG_Stored = 9999, MSG_SameName = 9998, LONGEST_ID = ODM::DbAbstra
 constexpr unsigned ARCHIVE_Choice = 58;
 constexpr const wchar_t* APPLICATION_Results = L"WP_Results";
 
-SDI::PositionC MakePosition(const PositionResults& results) {
-  auto position = GMP::ToPosition(results.StaCoord.Avg.ToGMP());
+// former: what it replaces. A mean without a height leaves that one's.
+SDI::PositionC MakePosition(const PositionResults& results, const GMPEx::Point& former = {}) {
+  GMPEx::Point place = results.StaCoord.Avg;
+  if (std::isnan(place.z)) place.z = former.z;
+  auto position = GMP::ToPosition(place.ToGMP());
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   position.SetCoordinateSubClass(SDI::PositionC::CSC_User);
   position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Computed);
@@ -163,7 +166,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
                                                         .application = application});
                                continue;
                              }
-                             ABL::MovePoint(point, MakePosition(*mean.Results));
+                             ABL::MovePoint(point, MakePosition(*mean.Results, GMPEx::Point(point->GetPosition())));
                              point->SetApplication(application);
                              point->SetTime(now);
                            }

@@ -216,7 +216,13 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
   slide.Do({"f3", "tab 2", "f5", "f5", "f5", "f5", "f5"});
   const auto items = GSV::ScriptMapC(slide.s).Items(GSV::GSV_Plan);
   EXPECT_EQ(std::ranges::count(items, GSV::SYM_Flag, &GSV::SceneItemS::symbol), 1);
-  slide.Do({"quit"});
+
+  // A mean that replaces a point leaves its height.
+  slide.Do({"back", "back", R"(choose "Time" "1 hour")", "f1", "f1", R"(radio "Store the means as points")", "f1"});
+  slide.Do({"f1", "answer 0 2", "quit"});
+  const GMPEx::Point replaced(slide.job->FindTechnicalPoint(L"P1", SDI::PositionC::CCF_Control)->GetPosition());
+  EXPECT_NEAR(replaced.x, 1020.022, 1e-4);
+  EXPECT_EQ(replaced.z, 55);
 }
 
 TEST(WatchResults, MeansBecomePoints) {
