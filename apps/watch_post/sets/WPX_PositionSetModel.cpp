@@ -450,8 +450,9 @@ bool ResectionModel::ImportFromPreviousJob() {
     if (position->Point.IsValid())
       position->Design = GMPEx::Point(position->Point->GetPosition());
     else if (const auto mark = TBL::STP::SetupHelperC::FindInDataJob(position->Name);
-             mark.GetCoordinateClass() == SDI::PositionC::CC_Control && mark.GetNumOfDimensions() == 3 &&
-             position->Design.Distance3DTo(GMPEx::Point(mark)) < corrected)
+             mark.GetCoordinateClass() == SDI::PositionC::CC_Control &&
+             mark.GetNumOfDimensions() >= (std::isnan(position->Design.z) ? 2 : 3) &&
+             GetDistance(position->Design, GMPEx::Point(mark)) < corrected)
       position->Design = GMPEx::Point(mark);
   }
   return StoreCopy(GetSet()->Name);
