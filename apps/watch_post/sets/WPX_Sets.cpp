@@ -64,6 +64,11 @@ double GetDistance(const GMPEx::Point& from, const GMPEx::Point& to) {
   return std::isnan(from.z) || std::isnan(to.z) ? from.Distance2DTo(to) : from.Distance3DTo(to);
 }
 
+// From a station without a height it was seen without one.
+GMPEx::Point Position::GetLastPlace() const {
+  return std::isnan(Last.x) ? Design : GMPEx::Point(Last.x, Last.y, std::isnan(Last.z) ? Design.z : Last.z);
+}
+
 void Position::SetDesign(const GMPEx::Point& place) {
   if (IsElsewhere(Design, place)) Last = {};
   Design = place;

@@ -17,7 +17,7 @@ struct Position {
   bool AtrFovReduct = false, IsMaster = false, UnknownReflector = false;
   bool Measured = false;  // in the present cycle
 
-  const GMPEx::Point& GetLastPlace() const { return std::isnan(Last.x) ? Design : Last; }  // where to look for it
+  GMPEx::Point GetLastPlace() const;                 // where to look for it
   bool SetReflectorByName(const StringC&);           // false: the instrument has none of that name
   void SetDesign(const GMPEx::Point&);               // a prism that was put up elsewhere is no longer where it was last
   void TakePoint(const ODM::DbTechnicalPointRefC&);  // with its id and place
