@@ -34,7 +34,7 @@
     <xsl:variable name="limits" select="key('application', @appId)/w:Settings/w:V"/>
     <h2><xsl:value-of select="@setName"/></h2>
     <p>
-      <xsl:value-of select="@setCount"/> cycles, from
+      <xsl:value-of select="concat(@setCount, substring(' cycles', 1, 6 + (@setCount != 1)))"/>, from
       <xsl:call-template name="time"><xsl:with-param name="t" select="@startTime"/></xsl:call-template> to
       <xsl:call-template name="time"><xsl:with-param name="t" select="@endTime"/></xsl:call-template>. Metres.
     </p>

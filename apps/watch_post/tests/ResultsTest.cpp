@@ -183,7 +183,7 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
   const StringC xml = StringC::FromPath(slide.GetFile("plan.xml")), text = StringC::FromPath(slide.GetFile("plan.txt"));
   std::ofstream(xml.ToPath())
       << R"(<WatchPost xmlns="urn:WatchPost-2.00"><MonitoringSet referencePoint="Design"><SetPnts>)"
-         R"(<SetPt ptResId="21" e="980" n="2040" h=""/></SetPnts></MonitoringSet><MonitoringResults appId="20">)"
+         R"(<SetPt ptResId="21" e="980" n="2040" h=""/></SetPnts></MonitoringSet><MonitoringResults appId="20" setCount="1">)"
          R"(<MonPt ptResId="21"><DataSet><M ptId="28" incX="0.012" incY="0" incZ=""/></DataSet></MonPt>)"
          R"(</MonitoringResults><Apps><App id="20"><Settings><V n="TolPos3D" v="0.01"/></Settings></App></Apps>)"
          R"(<Pnts><Pt id="28" name="P2"/></Pnts></WatchPost>)";
@@ -192,7 +192,8 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
 
   // They have moved too far in space, too.
   ASSERT_EQ(IO::TransformXml(xml, StringC::FromPath(root / "Local/Styles/WatchPostReport[EN].xsl"), text), L"");
-  EXPECT_NE(Read(text.ToPath()).find(R"(<td class="exceeded">0.0120</td>)"), std::string::npos);
+  for (const char* part : {R"(<td class="exceeded">0.0120</td>)", "1 cycle, from"})
+    EXPECT_NE(Read(text.ToPath()).find(part), std::string::npos) << part;
 
   // Also of a set that compares with an hour ago.
   slide.Do({"command 600", "f2", R"(type "Point id" "ST")", R"(type "Easting" "1000")", R"(type "Northing" "2000")"});
