@@ -153,7 +153,9 @@ GMPEx::Point MonitoringMeasController::GetAim(const Position& position) const {
   if (m_set->PositToLast) return MeasController::GetAim(position);
   const Measurement now{BSS::ClockC::Instance().Now(), position.GetLastPlace(), ODM::NULL_ID, 0};
   const Measurement* reference = m_history.FindReference(position, now);
-  return reference ? reference->Place : position.Design;
+  GMPEx::Point aim = reference ? reference->Place : position.Design;
+  if (std::isnan(aim.z)) aim.z = now.Place.z;
+  return aim;
 }
 
 // A single prism whose distances keep coming is followed wherever it goes, also between two cycles.
