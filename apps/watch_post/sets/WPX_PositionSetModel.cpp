@@ -84,9 +84,11 @@ void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
   position.FollowPoint();
   if (!IsIn(job, position.Point) || position.Point->GetPointId() != position.Name)
     return position.TakePoint(CreatePoint(job, position));
+  const GMPEx::Point known(position.Point->GetPosition());
+  if (std::isnan(position.Design.z)) position.Design.z = known.z;  // it came from a set without heights
   const int former = position.Point->GetCoordinateClass();
   const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
-  if (!IsSamePlace(GMPEx::Point(position.Point->GetPosition()), position.Design))
+  if (!IsSamePlace(known, position.Design))
     ABL::MovePoint(position.Point, MakePosition(position, rank));
   else if (former != rank)
     position.Point->SetCoordinateClass(rank);
