@@ -99,6 +99,7 @@ void TpsStakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
     RemoveFunctionKey(GUI::SHFK6);
   }
   SetFunctionKey(GUI::SHFK4, StringC(ABL::APP_STAKEOUT, 212), this);
+  RemoveFunctionKey(GUI::SHFK5);  // the ids follow the settings
   RefreshFunctionKeys();
 }
 }
