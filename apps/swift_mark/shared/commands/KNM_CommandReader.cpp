@@ -232,6 +232,23 @@ StringC RenameWord(const StringC& text, ODM::DbDatabaseC& job, const NamesT& bef
   }
   return isClosed ? rename(0, length - 1) + L"." : text;
 }
+
+// The points of a range one by one when any has another id, as the corners of a line. Else empty.
+StringC ListRange(const StringC& word, ODM::DbDatabaseC& job, const NamesT& before) {
+  const auto isRenamed = [&](const ODM::NamedPointS& one) { return GetNewId(job, one) != one.id; };
+  const ArgumentsT range = SplitCommand(word, false);
+  if (range.empty() || std::ranges::none_of(before, isRenamed)) return {};
+  CommandReaderC reader(&job);
+  reader.SetKnownPoints(before);
+  const std::vector<StringC> ends = reader.SplitIds(range[0].text);
+  if (ends.size() != 2) return {};
+  auto points = reader.GetRange(ends[0], ends[1]);
+  if (std::ranges::none_of(points, [&](const auto* one) { return isRenamed(*one); })) return {};
+  if (range[0].op == AO_Subtract) std::ranges::reverse(points);
+  StringC text;
+  for (const auto* one : points) text += (text.IsEmpty() ? StringC() : StringC(L" ")) + QuoteId(GetNewId(job, *one));
+  return text;
+}
 }
 
 StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before,
@@ -243,7 +260,11 @@ StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vect
     const StringC word = text.Mid(at, end - at);
     double number = 0;
     const bool isId = count < idWords && std::ranges::find(before, word, &ODM::NamedPointS::id) != before.end();
-    renamed += ToNumber(word, number) && !isId ? word : RenameWord(word, job, before);
+    const StringC range = idWords == IDS_Range ? ListRange(word, job, before) : StringC();
+    if (!range.IsEmpty())
+      renamed += range;
+    else
+      renamed += ToNumber(word, number) && !isId ? word : RenameWord(word, job, before);
     if (end < text.GetLength()) renamed += L' ';
     count += !word.IsEmpty();
     at = end + 1;
@@ -642,7 +663,9 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
       for (const StringC& end : ends) {
         if (!HasPoint(end)) missing.push_back(end);
       }
-      addAll(GetRange(ends[0], ends[1]), isDown);
+      const auto range = GetRange(ends[0], ends[1]);
+      for (const NamedPointS* point : range) m_names.push_back(*point);
+      addAll(range, isDown);
     } else {
       missing.push_back(argument.text);
     }

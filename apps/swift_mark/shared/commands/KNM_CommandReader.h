@@ -84,6 +84,8 @@ class CommandReaderC {
   // and that no point has go into `missing`.
   bool ReadPoints(std::span<const ArgumentS>, std::vector<uint32_t>&, std::vector<StringC>& missing);
 
+  std::vector<const NamedPointS*> GetRange(const StringC& from, const StringC& to);  // of the job, with its ends
+
   // The ids that a word joins by "-", without quotation marks. Empty: it ends in one, or one is missing. least: as many
   // are needed; where one is enough, the word itself may be an id.
   std::vector<StringC> SplitIds(const StringC& word, size_t least = 1) const;
@@ -111,7 +113,6 @@ class CommandReaderC {
   bool BuildLine(const std::vector<StringC>& ids, ReferenceLineS&);
   bool BuildArc(const GMP::CircularArcC&, const std::vector<FoundPointS>&, ReferenceLineS&);
   const std::vector<NamedPointS>& GetAllPoints();  // one an id, in their order
-  std::vector<const NamedPointS*> GetRange(const StringC& from, const StringC& to);
 
   ODM::DbDatabaseC* m_job;
   MAT::DistanceKindT m_distanceKind;

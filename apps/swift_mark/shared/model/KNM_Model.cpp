@@ -367,6 +367,7 @@ void SwiftMarkModelC::FollowNames() {
   if (!job || !m->definition) return;
   const std::pair<StringC&, size_t> commands[] = {{m->LineCommand, IDS_Line},
                                                   {m->ArcCommand, IDS_Arc},
+                                                  {m->PointRangeCommand, IDS_Range},
                                                   {m->SlopeCommand, 0},
                                                   {m->PointByDirectionDistanceCommand, 0},
                                                   {m->PointByDirectionAzimuthCommand, 0}};

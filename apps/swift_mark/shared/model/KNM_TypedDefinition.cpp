@@ -25,6 +25,16 @@ bool ReadDirection(CommandReaderC& reader, CommandReaderC& distances, const Swif
   return reader.SumAzimuth(SplitCommand(model.GetPointByDirectionAzimuthCommand()), read.azimuth) &&
          distances.SumDistance(SplitCommand(model.GetPointByDirectionDistanceCommand()), read.distance);
 }
+
+std::vector<ODM::NamedPointS> GetNamesOfRange(ODM::DbDatabaseC* job, const StringC& command,
+                                              const std::vector<ODM::NamedPointS>& before) {
+  CommandReaderC reader(job);
+  reader.SetKnownPoints(before);
+  std::vector<uint32_t> ids;
+  std::vector<StringC> missing;
+  reader.ReadPoints(SplitCommand(command, false), ids, missing);
+  return reader.GetNames();
+}
 }
 
 std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model,
@@ -45,6 +55,9 @@ std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model,
     read.names.insert(read.names.end(), one->GetNames().begin(), one->GetNames().end());
   for (const ODM::NamedPointS& point : read.names)
     read.points.emplace_back(point.uniqueId, job->Get<ODM::DbTechnicalPointC>(point.uniqueId)->GetPosition());
+  if (type == RFT_PointRange)  // where they lie is no part of the definition
+    for (const ODM::NamedPointS& name : GetNamesOfRange(job, model.GetPointRangeCommand(), before))
+      read.names.push_back(name);
   return read;
 }
 
