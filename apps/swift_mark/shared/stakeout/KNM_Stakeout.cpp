@@ -126,6 +126,12 @@ void StakeoutControllerC::InitMap() {
     map->SetJobs({m_model.GetDtmJobHelper().GetDatabase(), job, m_model.GetMeasJobHelper().GetDatabase()});
   map->SetUseJobPointFilter(false);
   map->SetPointClasses(GSV::PG_All);
+  ShowDesignPoints();
+}
+void StakeoutControllerC::ShowDesignPoints() {
+  GSV::GeospatialViewCtrlC* map = m_host.GetGsvCtrl();
+  ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
+  if (!map || !job) return;
   std::vector<GSV::UniqueObjectIdT> active;
   if (m_model.GetReferenceType() == RFT_PointRange) {
     for (const uint32_t id : m_model.GetPointRange()) active.push_back({job, GSV::OT_Point, id});
@@ -257,6 +263,7 @@ void StakeoutControllerC::ComputeStakePosition() {
 void StakeoutControllerC::FollowDesignPoint() {
   m_model.FindTypedPoints();
   m_model.FollowNames();
+  ShowDesignPoints();  // one that was typed anew is another one for the map
   const bool isMoved = m_model.FollowDefinition(), isLine = IsLineReference(m_model.GetReferenceType());
   if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) {
     if (!isLine) m_host.GetStakeDialog()->SetDialogTitle();  // its peg may be gone

@@ -61,6 +61,7 @@ class KNM_API StakeoutControllerC {
   ConfigModelC& GetSettings() const { return *m_model.GetConfigModel(); }
 
  private:
+  void ShowDesignPoints();
   bool TakeDesignPointAgain(bool hasNewDirection);
   void OnDesignPointChanged(int event, int);
   void ShowLackOfPoint() const;
