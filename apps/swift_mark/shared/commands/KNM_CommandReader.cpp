@@ -235,15 +235,14 @@ StringC RenameWord(const StringC& text, ODM::DbDatabaseC& job, const NamesT& bef
 
 // The points of a range one by one when any has another id, as the corners of a line. Else empty.
 StringC ListRange(const StringC& word, ODM::DbDatabaseC& job, const NamesT& before) {
-  const auto isRenamed = [&](const ODM::NamedPointS& one) { return GetNewId(job, one) != one.id; };
   const ArgumentsT range = SplitCommand(word, false);
-  if (range.empty() || std::ranges::none_of(before, isRenamed)) return {};
+  if (range.empty() || range[0].text.Find(L'-') < 0) return {};
   CommandReaderC reader(&job);
   reader.SetKnownPoints(before);
   const std::vector<StringC> ends = reader.SplitIds(range[0].text);
   if (ends.size() != 2) return {};
   auto points = reader.GetRange(ends[0], ends[1]);
-  if (std::ranges::none_of(points, [&](const auto* one) { return isRenamed(*one); })) return {};
+  if (std::ranges::all_of(points, [&](const auto* one) { return GetNewId(job, *one) == one->id; })) return {};
   if (range[0].op == AO_Subtract) std::ranges::reverse(points);
   StringC text;
   for (const auto* one : points) text += (text.IsEmpty() ? StringC() : StringC(L" ")) + QuoteId(GetNewId(job, *one));
@@ -253,6 +252,7 @@ StringC ListRange(const StringC& word, ODM::DbDatabaseC& job, const NamesT& befo
 
 StringC RenamePoints(const StringC& text, ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& before,
                      size_t idWords) {
+  if (std::ranges::all_of(before, [&](const auto& one) { return GetNewId(job, one) == one.id; })) return text;
   StringC renamed;
   size_t count = 0;
   for (int at = 0; at < text.GetLength();) {
