@@ -61,13 +61,16 @@ void StakeDefinitionControllerC::OnF1Pressed() {
   Close(GUI::EC_KEY_CONT);
 }
 
+// Points can be renamed there, too.
 void StakeDefinitionControllerC::OnF2Pressed() {
+  m_dialog->RememberPoints();
   QTN_ASSERT(Run(CTL_Cutsheet, [] { return std::make_unique<CutsheetControllerC>(); }));
 }
 void StakeDefinitionControllerC::OnF3Pressed() {
   ODM::DbDatabaseC* job = KNM::GetModel()->GetStakeDataJobHelper().GetDatabase();
   if (!job || !m_dialog->HasPointFocus()) return;
   constexpr int POINTS_AND_MAP = 1 | 4;
+  m_dialog->RememberPoints();
   Run(CTL_PointDataManager,
       [&] { return std::make_unique<ABL::DataManagementControllerC>(job, ABL::DMSettingsC(POINTS_AND_MAP)); });
 }

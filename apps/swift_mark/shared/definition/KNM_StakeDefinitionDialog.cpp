@@ -221,6 +221,7 @@ void StakeDefinitionDialogC::RefreshControls() {
 }
 
 void StakeDefinitionDialogC::ShowPointId() {
+  m_typedPoint.Reset();
   m_pointId->GetStringInputCtrl()->SetString(m_model.GetPointIdDefinition());
 }
 
