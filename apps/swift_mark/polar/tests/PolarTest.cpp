@@ -112,7 +112,7 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
 
   // The pole was 0.2 m high. What the app has stored follows, also while it is closed, and of a peg that got its code
   // in the cut sheet.
-  std::istringstream code("code PEG kind=3");
+  std::istringstream code("code PEG kind=3\npoint P\n  position class=15 north=2000 east=1200");
   ODM::FillJob(*job, code);
   for (const char* line :
        {"back", "f2", "row \"K1\"", "f3", "choose \"Code\" \"PEG\"", "shf1", "tab 3", "type 21 \"Km \"", "f1", "f1"})
@@ -120,6 +120,10 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   StringC description;
   ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, description);
   EXPECT_EQ(description, L"Km 0+010.000m PEG R:1.990m CUT0.000m");
+  // A point without a height gets that of the terrain, or reads that it lies outside.
+  for (const char* line : {"f1", "choose \"Stake\" \"Several points\"", "type \"Points\" \"A P\"", "f1", "f5"})
+    script.Do(line);
+  EXPECT_EQ(script.Infos().back(), L"The point lies outside the terrain model.");
   script.Quit();
   for (const char* line : {"command 600", "row \"K1\"", "f3", "type \"Reflector height\" \"0.2\"", "f1", "back"})
     script.Do(line);

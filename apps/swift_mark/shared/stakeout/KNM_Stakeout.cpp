@@ -312,7 +312,7 @@ void StakeoutControllerC::OnDesignPointChanged(int event, int) {
 
 void StakeoutControllerC::ShowLackOfPoint() const {
   const auto dimensions = m_model.GetDesignPointPosition().GetNumOfDimensions();
-  if (dimensions == 2) GUI::ShowInfo(Text(I_KNM_POINT_WITHOUT_HEIGHT));
+  if (dimensions == 2 && m_model.GetHeightToUse() != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_POINT_WITHOUT_HEIGHT));
   if (dimensions < 2) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 9327, Text(M_KNM_POINT_WITHOUT_PLACE));
 }
 
