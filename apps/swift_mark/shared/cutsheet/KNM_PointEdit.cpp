@@ -1,9 +1,12 @@
 #include "cutsheet/KNM_PointEdit.h"
 
+#include "app/Points.h"
 #include "base/HostTexts.h"
 #include "check/KNM_ResultPage.h"
 #include "gui/Message.h"
+#include "job/NewPoint.h"
 #include "job/Transaction.h"
+#include "job/Values.h"
 #include "measure/IdGenerator.h"
 #include "model/KNM_Model.h"
 
@@ -11,10 +14,16 @@ namespace KNM {
 void RenamePoint(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
   ODM::DbDatabaseC& job = *point->GetDatabase();
   ODM::DbAbstractPointRefC named = point->GetAbstractPoint();
-  const ODM::DbAbstractPointRefC other = job.FindPoint(id);
-  if (other.IsNull()) return named->SetPointId(id);
   const StringC former = named->GetPointId();
-  point->SetAbstractPoint(other);
+  const bool isOfDesign = job.FindTechnicalPoint(former, SDI::PositionC::CCF_Control).IsValid();
+  if (!isOfDesign && job.FindPoint(id).IsNull()) return named->SetPointId(id);
+  const QVB::CodeT code = QVB::ReadCode(point);  // of all that have the id
+  point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
+  if (!code.name.IsEmpty() && QVB::ReadCode(point).name != code.name) {
+    std::vector<ODM::DbVariantC> values;
+    for (const QVB::AttributeT& one : code.attributes) values.push_back(one.value);
+    ABL::CodeHelperC::SetCode(point, code.instance->GetCodeDescriptor(), values);
+  }
   ODM::DbTechnicalPointIteratorC left;
   named->GetTechnicalPoints().Select(left);
   if (!left.First()) named.Delete();  // a name without a place would stay taken

@@ -20,6 +20,7 @@ class PointEditControllerC : public GUI::ControllerC {
   class ResultPageC* m_page = nullptr;
 };
 
-// In the caller's transaction. An id that another point has makes this one more position of it.
+// In the caller's transaction. An id that another point has makes this one more position of it. A design point that has
+// the id of its peg keeps it.
 KNM_API void RenamePoint(const ODM::DbTechnicalPointRefC&, const StringC& id);
 }
