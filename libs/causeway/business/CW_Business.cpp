@@ -11,6 +11,10 @@ ObjectWizardModelC* GetTask() { return ConfigContainerC::Instance()->GetActiveOb
 ShapeAuditSetoutMethod* GetRoadMethod() {
   return dynamic_cast<ShapeAuditSetoutMethod*>(ConfigContainerC::Instance()->GetActiveSetoutMethod());
 }
+bool HasCentreline(const ObjectWizardModelC& task) {  // lines of a drawing have none
+  const auto layer = task.GetSelectedLayer();
+  return layer && layer->GetCentreline();
+}
 }
 
 // ---- Configuration
@@ -82,7 +86,8 @@ Ptr<RCL::LayerC> BusinessBaseC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC
   container->StayWithJob({});
   ODM::DbDatabaseC* job = container->GetActiveJob();
   if (uniqueId == 0 && job) RCL::SelectedLayerAccessorC(job).LoadSelectedLayerId(uniqueId);
-  if (!task || !task->GetLayerFromDb() || !task->SetSelectedLayerById(uniqueId)) return nullptr;
+  if (!task || !task->GetLayerFromDb() || !task->SetSelectedLayerById(uniqueId) || !HasCentreline(*task))
+    return nullptr;
   m_layerName = task->GetSelectedLayer()->GetName();
   container->StayWithJob({job, container->GetActiveJobDevice()});
   return task->GetSelectedLayer();
@@ -90,7 +95,8 @@ Ptr<RCL::LayerC> BusinessBaseC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC
 bool BusinessBaseC::UpdateLayer() {
   ObjectWizardModelC* task = GetTask();
   return task->GetLayerFromDb() &&
-         (task->GetSelectedLayer()->GetName() == m_layerName || task->SetSelectedLayerByName(m_layerName));
+         (task->GetSelectedLayer()->GetName() == m_layerName || task->SetSelectedLayerByName(m_layerName)) &&
+         HasCentreline(*task);
 }
 
 SetoutModelC* BusinessBaseC::GetSetoutModel() {

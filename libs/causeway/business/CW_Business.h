@@ -36,7 +36,7 @@ class BusinessBaseC : public ABL::BusinessI {
   std::vector<CWLayerData> LoadLayers();
   static void ReadLayers(std::vector<CWLayerData>&);  // of the context in force
   // 0: the layer that was chosen last in the job. The points that follow are compared with it, also
-  // when another job comes into use; null: there is none
+  // when another job comes into use; null: there is none, or it has no centreline
   virtual Ptr<RCL::LayerC> LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC::JobModeT);
   // The design at right angles to the centreline, in space; null: not there
   virtual Ptr<GMP::PolycurveC> CalculateCrossSection(const RCL::ChainageC&);

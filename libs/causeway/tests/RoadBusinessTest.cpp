@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "CausewayTest.h"
+#include "causeway/design/CW_RoadLayer.h"
 #include "design/Import.h"
 
 namespace CW {
@@ -313,5 +314,10 @@ TEST_F(RoadBusinessTest, PointsWithoutAnAnswer) {
     for (int item : {MVI_ActVosPntLay, MVI_ActSosPnt, MVI_DesHgt, MVI_ActVosPntCtl})
       EXPECT_FALSE(values->GetDouble(item).IsValid()) << item;
   }
+  const uint32_t plan = layers[1].UniqueId;
+  ABL::WriteToJob(job, [&] {
+    return SetLineRole(*job, plan, uint32_t(layers[1].CentrelineId), ODM::DbLayerMemberC::LR_Centreline, false);
+  });
+  EXPECT_FALSE(business.CalculateProjection({2, 20, 11}) || business.LoadLayer(plan, ABL::AppSystemInfoC::JM_RoadJob));
 }
 }
