@@ -72,6 +72,26 @@ TEST_F(TunnelStakeTest, DefinedPoints) {
   EXPECT_EQ(model.GetSection()->GetAdditionalEdgeCount(), 1u);  // the way to the profile
 }
 
+// From the top of an open profile to its right foot and not, by a last digit too far, to the left one
+TEST_F(TunnelStakeTest, FootOfAnOpenProfile) {
+  constexpr char OPEN[] = " -3 1 line -3 3.99 line 3.5 5 line 3.5 0\n";
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 1000\nstraight 200\nprofile 0 50 200 50\n"
+      "layer Tube centreline CL lines (CL)\nsection 1000 of Tube" +
+      std::string(OPEN) + "section 1200 of Tube" + OPEN);
+  const TunnelStageT<StakeMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  CW::CrossSectionC section, scaled;
+  ASSERT_TRUE(static_cast<TunnelLayerC&>(*stage.task->GetSelectedLayer())
+                  .CutLayerScaled(RCL::ChainageC(1050), section, scaled));
+  const TunnelCalcC calc(section, stage.GetLayer(), {});
+  double top = 0, before = 0, behind = 0, x = 0, y = 0;
+  ASSERT_EQ(calc.GetTopPosition(top, before, behind), TS_Ok);
+  ASSERT_EQ(calc.CalcPointByDistFromTop(behind, 0, x, y), TS_Ok);
+  EXPECT_NEAR(x, 3.5, 1e-9);
+  EXPECT_NEAR(y, 0, 1e-9);
+}
+
 TEST_F(TunnelStakeTest, PointsOnTheFace) {
   Fill(BOX);
   const TunnelStageT<StakeMethodC> stage;
@@ -91,11 +111,19 @@ TEST_F(TunnelStakeTest, PointsOnTheFace) {
   EXPECT_EQ(count(SD_WholeProfile, 1e-6), 0u);
   model.SetDouble(SI_AlongFrom, 0.0), model.SetDouble(SI_AlongTo, 10.0);
   EXPECT_EQ(count(SD_DistanceAlong, 4), 4u);  // 0, 4, 8 and the end
+  model.SetDouble(SI_AlongTo, 40.0);
+  EXPECT_EQ(count(SD_DistanceAlong, 7), 4u);  // not round it again
   model.SetDouble(SI_TopFrom, -5.0), model.SetDouble(SI_TopTo, 4.0);
   EXPECT_EQ(count(SD_DistanceFromTop, 2), 5u);
   model.SetLong(SI_ElementFrom, 4), model.SetLong(SI_ElementTo, 1);  // through the beginning: 4 m and 3 m
   model.SetDouble(SI_FractionFrom, 0.5), model.SetDouble(SI_FractionTo, 0.5);
   EXPECT_EQ(count(SD_Elements, 3.5), 3u);
+  model.SetLong(SI_ElementFrom, 2), model.SetLong(SI_ElementTo, 2), model.SetDouble(SI_DiagramOffset, 0.5);
+  model.SetDouble(SI_FractionFrom, 0.0), model.SetDouble(SI_FractionTo, 1.0);
+  ASSERT_EQ(count(SD_Elements, 4), 3u);  // above the roof up to its end, not beside the wall behind it
+  EXPECT_NEAR(diagram.GetPoint(2)->X.GetDbl(), 4, 1e-9);
+  EXPECT_NEAR(diagram.GetPoint(2)->Y.GetDbl(), 5.5, 1e-9);
+  model.SetDouble(SI_DiagramOffset, 0.0);
   model.SetBool(SI_AboveHeight, true), model.SetDouble(SI_Height, 2.0);
   ASSERT_EQ(count(SD_WholeProfile, 7), 3u);  // 14 m over the top
   EXPECT_NEAR(diagram.GetPoint(1)->X.GetDbl(), 0, 1e-9);

@@ -20,7 +20,7 @@ int TunnelCalcC::Run(double from, double to, double interval, const AddT& add) c
 
 int TunnelCalcC::GetPointsByDistAlong(double from, double to, double interval, double profileOffset, RunT& run) const {
   run.clear();
-  const int status = Run(from, to, interval, [&](double distance) {
+  const int status = Run(from, std::min(to, GetLength()), interval, [&](double distance) {
     ProfilePointData place{.distanceAlong = distance, .profileOffset = profileOffset};
     if (CalcPointByDistAlong(distance, profileOffset, place.x, place.y) == TS_Ok) run.push_back(place);
   });
@@ -40,8 +40,9 @@ int TunnelCalcC::GetPointsByElements(size_t startElement, size_t endElement, dou
   }
   if (to < from) to += GetLength();
   return Run(from, to, interval, [&](double distance) {
-    size_t element =
-        size_t(std::upper_bound(m_starts.begin() + 1, m_starts.end() - 1, distance) - m_starts.begin()) - 1;
+    // A corner belongs to the element that ends there: it decides in which direction the offset counts
+    const auto end = std::lower_bound(m_starts.begin() + 1, m_starts.end() - 1, distance - SAME_PLACE);
+    const size_t element = run.empty() ? startElement : size_t(end - m_starts.begin()) - 1;
     ProfilePointData place{.element = int(element), .profileOffset = profileOffset};
     place.percent = 100 * (distance - m_starts[element]) / m_elements[element]->GetLength();
     if (CalcPointByElementPercent(element, place.percent.GetDbl(), profileOffset, place.x, place.y) == TS_Ok)

@@ -25,8 +25,8 @@ TunnelCalcC::TunnelCalcC(const CW::CrossSectionC& section, const TunnelLayerC& l
   for (size_t i = 0; section.GetEdge(i, edge); ++i) {
     const auto geometry = edge->GetGeometry();
     if (!geometry) {  // a profile with a hole is none
-      m_elements.clear();
-      return;
+      m_elements.clear(), m_starts.clear(), length = 0;
+      break;
     }
     m_elements.push_back(geometry);
     m_starts.push_back(length);
@@ -128,6 +128,7 @@ int TunnelCalcC::CalcPointByDistFromTop(double distance, double profileOffset, d
   const double way = m_isClockwise ? distance : -distance;
   if (-way > before || way > behind) return TS_BeyondTop;
   double along = top + way;
+  if (!m_isClosed) along = std::clamp(along, 0.0, GetLength());  // the last digit must not lead to the other end
   if (along < 0) along += GetLength();
   if (along > GetLength()) along -= GetLength();
   return CalcPointByDistAlong(along, profileOffset, x, y);
