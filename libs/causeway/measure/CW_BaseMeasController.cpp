@@ -337,16 +337,16 @@ bool BaseMeasControllerC::OnStorePrepared(ABL::MeasResultsC& results) {
   m_results = &results;
   return true;
 }
-bool BaseMeasControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) {
-  m_hasStory = IsCatchPointStory() && m_story.RecordData(point);  // afterwards the results are gone
+bool BaseMeasControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) {
+  m_hasStory = IsCatchPointStory() && m_story.RecordData();  // afterwards the results are gone
   return GetContainer().GetActiveSetoutModel()->StorePointResult(m_results->GetPointResultRef());
 }
 void BaseMeasControllerC::OnStored(ABL::MeasResultsC& results) {
   m_lastPoint = results.GetTechPointRef();
   if (GetOrientation() == ORIENTATE_LastPoint) RefreshOrientationPoint();
-  if (m_hasStory)
-    QTN_ASSERT(
-        Run(CTL_CatchPointStory, [this] { return std::make_unique<CatchPointStoryTabbedControllerC>(m_story); }));
+  if (!m_hasStory) return;
+  m_story.TakePlace(m_lastPoint);
+  QTN_ASSERT(Run(CTL_CatchPointStory, [this] { return std::make_unique<CatchPointStoryTabbedControllerC>(m_story); }));
 }
 
 // ---- What guides to the target

@@ -26,7 +26,7 @@ Ptr<RCL::StringlineC> FindHingeLine() {
 
 // ---- What was staked
 
-bool CatchPointStoryControlC::RecordData(const ODM::DbTechnicalPointRefC& stored) {
+bool CatchPointStoryControlC::RecordData() {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (!QTN_ASSERT(model)) return false;
   const auto copy = [model](int to, int from) { model->SetDouble(to, model->GetDouble(from)); };
@@ -46,10 +46,14 @@ bool CatchPointStoryControlC::RecordData(const ODM::DbTechnicalPointRefC& stored
   copy(CPI_SlopeRatio, MVI_ActRatSlp), copy(MVI_OffsetToStake, MVI_ActHosPntCtl);
   model->SetDouble(CPI_SlopeOffset, -model->GetDouble(MVI_DelHosPntStk));
   m_definedChainage = model->GetChainage(MVI_DefSta);
+  return true;
+}
+void CatchPointStoryControlC::TakePlace(const ODM::DbTechnicalPointRefC& stored) {
+  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (m_peg > 0 || !QTN_ASSERT(model)) return;
   GMP::Point3DC place;
   if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(stored, place, false)) place.SetEmpty();
   model->SetPt3D(CPI_Point, place);
-  return true;
 }
 
 bool CatchPointStoryControlC::PrepareNextOffsetPoint() {

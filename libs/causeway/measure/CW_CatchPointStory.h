@@ -13,7 +13,9 @@ constexpr int CMD_ID_STAKE_CATCH_POINT_OFFSET = 5018;  // result of the story: a
 // What has been staked of a catch point and its pegs. The values stand in the active set-out model.
 class CatchPointStoryControlC {
  public:
-  bool RecordData(const ODM::DbTechnicalPointRefC& stored);  // of the catch point, or of the peg that was staked
+  bool RecordData();  // of the catch point, or of the peg that is being stored
+  // Once that is in the job. From the catch point on there is no slope to stake, until Reset
+  void TakePlace(const ODM::DbTechnicalPointRefC& stored);
   Ptr<RCL::StringlineC> GetHingeLine() const { return m_hingeLine; }
   const RCL::ChainageC& GetChainage() const { return m_chainage; }  // of the last stored point
   int GetPegNumber() const { return m_peg; }                        // 0: the catch point

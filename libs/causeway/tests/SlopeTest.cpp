@@ -25,7 +25,10 @@ TEST_F(SlopeTest, ACatchPointAndItsPeg) {
   Open(MENU_Slope);
   Do({"choose \"Hinge\" \"R\"", "type \"Ratio in fill\" \"2\""});
   Do({"sim move P1 1005 2050 49.9", "sim aim P1", "f1", "f2", "tab 2", "see \"Offset to stake\" \"1.000 m\""});
-  Do({"sim move P1 1006 2050 49.9", "sim aim P1", "f1"});
+  Do({"sim move P1 1006 2050 49.9", "sim aim P1"});
+  ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 20);  // the slope is still staked
+  Do({"f1", "answer 2", "sim move P1 1005.5 2050 48.9", "sim aim P1", "f2", "see \"Offset to stake\" \"2.500 m\"",
+      "sim move P1 1006 2050 49.9", "sim aim P1", "f1"});
   Do({"see \"Hinge reference\" \"R\"", "see \"Catch point chainage\" \"0+150.000 m\"",
       "see \"Offset to slope\" \"R 0.000 m\"", "see \"Cut or fill at hinge\" \"F 1.000 m\"",
       "see \"Offset to hinge\" \"R 2.000 m\""});
