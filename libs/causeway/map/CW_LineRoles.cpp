@@ -5,6 +5,7 @@
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
 #include "gui/Message.h"
 
 namespace CW {
@@ -36,6 +37,15 @@ std::vector<ElementIdentityC> GetWorkedLines() {
   }
   return lines;
 }
+}
+
+bool IsMet(const CrossSectionC& section, const ElementIdentityC& line) {
+  ListT<RCL::SectionNodeC> nodes;
+  Ptr<RCL::SectionNodeC> node;
+  section.GetNodeCollect(line, nodes);
+  for (size_t i = 0; nodes.GetItem(i, node); ++i)
+    if (!HasStringlineCutFailed(node, false)) return true;
+  return false;
 }
 
 void UpdateAfterLineChange(bool keepsChainage) {
@@ -180,9 +190,8 @@ bool LineRolesC::SetWorkingLine(const ElementIdentityC& id) {
   const auto line = layer ? layer->GetStringlineByIdentity(id) : nullptr;
   if (!QTN_ASSERT(task) || !line || task->GetSelectedLineId(WizardT::LINE_Mid) == id) return false;
   task->IntersectLayer();
-  ListT<RCL::SectionNodeC> nodes;
   const auto section = task->GetCrossSection();
-  if (IsLineSetout() && section && section->GetNodeCollect(id, nodes) == 0) {
+  if (IsLineSetout() && section && !IsMet(*section, id)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, CW_APP_ID, M_CW_CTRL_LINE_NOT_INTERSECTED_TOK,
                      GUI::MessageDialogC::MBR_Ok, -1, line->GetName());
     return false;

@@ -124,11 +124,18 @@ TEST_F(SlopeTest, ALineWithAGap) {
       "line W at 1060 2000 azimuth 0 station 100\nstraight 90\ngap 20\nstraight 80\nprofile 0 52 190 52\n"
       "layer Formation centreline CL lines CL W\n");
   Open(MENU_Line);
-  Do({"f2", "tab 3", "map view 0"});
+  Do({"type \"Defined chainage\" \"295\"", "f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
-  map.TapAt(1060, 2050);
-  map.Menu(L"W");
-  map.Choose(2);
+  const auto choose = [&] {
+    map.TapAt(1060, 2050);
+    map.Menu(L"W");
+    map.Choose(2);
+  };
+  choose();
+  site.s.Answer(0, GUI::MessageDialogC::MBR_Ok);  // it ends before
+  EXPECT_EQ(GetTask().GetSelectedLine(WizardT::LINE_Mid)->GetName(), StringC(L"CL"));
+  Do({"tab 0", "type \"Defined chainage\" \"150\"", "tab 3"});
+  choose();
   site.s.AnswerAlways(6601, 1);
   Do({"sim prism P2 1062 2195 52.5", "sim aim P2", "f2"});
   EXPECT_NEAR(GetModel().GetDouble(MVI_ActHosPntRef).GetDbl(), 2, 1e-6) << "beyond its end it is extended";
