@@ -3,9 +3,10 @@
 #include "CW_Texts.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/design/CW_RoadLayer.h"
+#include "causeway/lines/CW_SelectElement.h"
 #include "causeway/method/CW_SetoutMethod.h"
-#include "causeway/task/CW_ObjectWizardModel.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
+#include "causeway/task/CW_ObjectWizardModel.h"
 #include "gui/Message.h"
 
 namespace CW {
@@ -37,7 +38,6 @@ std::vector<ElementIdentityC> GetWorkedLines() {
   }
   return lines;
 }
-}
 
 bool IsMet(const CrossSectionC& section, const ElementIdentityC& line) {
   ListT<RCL::SectionNodeC> nodes;
@@ -47,8 +47,9 @@ bool IsMet(const CrossSectionC& section, const ElementIdentityC& line) {
     if (!HasStringlineCutFailed(node, false)) return true;
   return false;
 }
+}
 
-void UpdateAfterLineChange(bool keepsChainage) {
+void UpdateAfterLineChange(bool keepsChainage, SelectElementModelC* choice) {
   SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   const auto layer = GetLayer();
@@ -64,6 +65,10 @@ void UpdateAfterLineChange(bool keepsChainage) {
       chainage = isThere ? former : RCL::ChainageC();
     model->SetChainage(MVI_DefSta, chainage);
     model->Notify(MVI_DefSta);
+  }
+  if (choice) {
+    choice->SetPlotChainage(model->GetChainage(MVI_DefSta));
+    choice->Update(true);
   }
   layer->UpdateDefinedStation();
 }

@@ -40,6 +40,6 @@ class LineRolesC {
 };
 
 // After another line carries the chainage, or another one is staked: the target where the instrument stands, unless the
-// line has the chainage that was staked
-void UpdateAfterLineChange(bool keepsChainage);
+// line has the chainage that was staked. `choice` proposes the lines to stake before that, in another layer
+void UpdateAfterLineChange(bool keepsChainage, SelectElementModelC* choice = nullptr);
 }

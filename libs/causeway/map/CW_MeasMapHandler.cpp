@@ -205,11 +205,7 @@ bool MeasMapHandlerC::SetTappedLayerActive() {
   ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   if (!m_tappedLayer || !QTN_ASSERT(task) || !task->SetSelectedLayer(*m_tappedLayer)) return false;
   ResetSelection();
-  UpdateAfterLineChange(true);
-  if (SelectElementModelC* choice = task->GetSelectElementModel()) {
-    choice->SetPlotChainage(GetModel().GetChainage(MVI_DefSta));
-    choice->Update(true);
-  }
+  UpdateAfterLineChange(true, task->GetSelectElementModel());
   UpdateMap();
   return true;
 }

@@ -1,6 +1,7 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/lines/CW_RoadComboLine.h"
+#include "causeway/lines/CW_SelectElement.h"
 #include "causeway/measure/CW_TpsInformation.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -309,4 +310,35 @@ TEST_F(ScreenTest, SectionOfAllLayers) {
   Do({"tab 2", "see \"Height diff. to layer\" \"0.300 m\"", "back", "back"});
 }
 }
+}
+
+// The other layer doesn't have the line that was staked: the one that is proposed instead is the target
+TEST_F(ScreenTest, ALineOfAnotherLayer) {
+  Fill(std::string(ROAD) +
+       "parallel L2 of CL -6 -0.6\nparallel R2 of CL 6 -0.6\nlayer Base centreline CL lines L2 CL R2\n");
+  Open(MENU_Line);
+  ObjectWizardModelC& task = *ConfigContainerC::Instance()->GetActiveObjectWizardModel();
+  SelectElementModelC choice{SelectElementListC::ROLE_Working};
+  task.SetSelectElementModel(&choice);
+  site.s.Invoke([&] {
+    const uint32_t right = task.GetSelectedLayer()->GetStringline(2)->GetUniqueId();
+    EXPECT_TRUE(task.SetSelectedLine({right, SRC_RoadJob, nullptr}, ObjectWizardModelC::LINE_Mid));
+  });
+  Do({"type \"Defined chainage\" \"150\"", "f2", "tab 3", "map view 4"});
+  const SetoutModelC& model = *ConfigContainerC::Instance()->GetActiveSetoutModel();
+  EXPECT_NEAR(model.GetDouble(MVI_DefEst).GetDbl(), 1004, 1e-6);
+  GSV::ScriptMapC map(site.s);
+  map.Menu(L"R");
+  map.Choose(5);
+  const auto items = map.Items(GSV::GSV_CrossSection);
+  const auto base = std::find_if(items.begin(), items.end(), [](const GSV::SceneItemS& item) {
+    return item.kind == GSV::SceneItemS::Line && std::abs(item.points.front().GetEasting() + 6) < 1e-6;
+  });
+  ASSERT_NE(base, items.end());
+  map.Tap({nullptr, GSV::OT_AppData, base->objectId});
+  map.Menu(L"CL");
+  map.Choose(3);
+  EXPECT_NEAR(model.GetDouble(MVI_DefEst).GetDbl(), 1000, 1e-6);
+  task.SetSelectElementModel(nullptr);
+  Do({"back", "back"});
 }
