@@ -185,11 +185,14 @@ bool RoadLayerC::EqualiseDefinedStation() const {
 }
 
 void RoadLayerC::UpdateDefinedStation() const {
-  const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
+  SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();
   if (!QTN_ASSERT(model && method)) return;
-  if (model->GetChainage(MVI_DefSta).IsValid() && method->CalcDesignPoint(false) == NOT_STATIONED)
-    TellNotStationed(*model);
+  if (model->GetChainage(MVI_DefSta).IsValid()) {
+    if (method->CalcDesignPoint(false) == NOT_STATIONED) TellNotStationed(*model);
+  } else if (!ConfigContainerC::Instance()->IsCheckSetoutActive()) {  // the former target has gone with its chainage
+    for (int item : {MVI_DefEst, MVI_DefNor, MVI_DefHgt, MVI_RefPoint}) model->InitValue(item);
+  }
   method->OnManualHeightChanged();
   method->OnRoadModelChanged(EV_Measured, 0);
 }

@@ -133,7 +133,7 @@ void DefStaComboLineC::OnCtrlChanged(int event, int) {
   if (!QTN_ASSERT(layer)) return;
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   if (!typed.IsValid()) {
-    for (int item : {MVI_DefSta, MVI_DefStaLast, MVI_DefEst, MVI_DefNor, MVI_RefPoint}) model->InitValue(item);
+    for (int item : {MVI_DefSta, MVI_DefStaLast}) model->InitValue(item);
     layer->UpdateDefinedStation();
     model->Notify(EV_Calculated);
     return;

@@ -27,6 +27,17 @@ TEST_F(ScreenTest, AStakedPointKeepsItsResults) {
   Do({"back", "back"});
 }
 
+// Without a chainage there is no target: nothing is left of the former one
+TEST_F(ScreenTest, AChainageThatWasEmptied) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"155\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"3\"", "tab 0", "type \"Defined chainage\" \"\"", "always 6617 2", "f1"});
+  for (const char* field : {"_DesPtEasting", "_DesPtOrtHeight", "_StakeDiffHeight"})
+    EXPECT_TRUE(std::isnan(GetRecord(L"1").GetNumber(field))) << field;
+  Do({"back", "back"});
+}
+
 // Beyond the end of the road nothing is computed, and the point says nothing of it
 TEST_F(ScreenTest, APointBeyondTheRoad) {
   Fill(ROAD);
@@ -309,8 +320,6 @@ TEST_F(ScreenTest, SectionOfAllLayers) {
   map.Choose(3);
   Do({"tab 2", "see \"Height diff. to layer\" \"0.300 m\"", "back", "back"});
 }
-}
-}
 
 // The other layer doesn't have the line that was staked: the one that is proposed instead is the target
 TEST_F(ScreenTest, ALineOfAnotherLayer) {
@@ -341,4 +350,6 @@ TEST_F(ScreenTest, ALineOfAnotherLayer) {
   EXPECT_NEAR(model.GetDouble(MVI_DefEst).GetDbl(), 1000, 1e-6);
   task.SetSelectElementModel(nullptr);
   Do({"back", "back"});
+}
+}
 }
