@@ -38,6 +38,33 @@ TEST_F(ScreenTest, AChainageThatWasEmptied) {
   Do({"back", "back"});
 }
 
+// What was typed on the ground stays so with another scale: 20 m further on comes a chainage 20 m higher
+TEST_F(ScreenTest, AnotherScale) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"100\"",
+      "type \"Chainage increment\" \"20\"",
+      "tab 1",
+      "tick \"Apply offsets\"",
+      "tick \"Stake at a fixed offset\"",
+      "type \"Offset from centreline\" \"3\"",
+      "tick \"Apply offsets\"",
+      "shf1",
+      "tab 4",
+      "tick \"Use scale factor\"",
+      "type \"Scale factor\" \"1.0004\"",
+      "f1",
+      "tab 0",
+      "see \"Chainage increment\" \"20.000 m\"",
+      "f5",
+      "see \"Defined chainage\" \"0+120.000 m\"",
+      "tab 1",
+      "tick \"Apply offsets\"",
+      "see \"Offset from centreline\" \"3.000 m\"",
+      "back",
+      "back"});
+}
+
 // Beyond the end of the road nothing is computed, and the point says nothing of it
 TEST_F(ScreenTest, APointBeyondTheRoad) {
   Fill(ROAD);
