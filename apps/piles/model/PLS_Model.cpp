@@ -56,7 +56,9 @@ bool ModelC::ReadDesignPiles() {
     return false;
   }
   UpdateSlopes();
-  if (const DesignPileC* current = m_piles.Find(m_pile.PointId)) m_pile = *current;
+  if (m_pile.PointId == ODM::NULL_ID) return true;
+  const DesignPileC* current = m_piles.Find(m_pile.PointId);  // no line can show one that the filter holds back
+  m_pile = current ? *current : DesignPileC();
   return true;
 }
 
