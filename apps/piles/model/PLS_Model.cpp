@@ -63,8 +63,7 @@ bool ModelC::ReadDesignPiles() {
 }
 
 void ModelC::OnJobEdited() {
-  if (ReadDesignPiles())
-    OnPileChanged(ME_PileChanged, m_pile.IsValid() ? m_pile.PointId : 0);  // also one that was deleted
+  if (ReadDesignPiles()) OnPileChanged(ME_PileChanged, 0);
 }
 
 // ---- the piles

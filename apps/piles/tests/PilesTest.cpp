@@ -274,6 +274,18 @@ TEST_F(PilesInJob, APileWithoutAPlaceShowsItsDirectionWhereItsBottomIsMeasured) 
   s.Finish();
 }
 
+TEST_F(PilesInJob, TheMapFollowsEachPileThatIsDeletedInFront) {
+  Store(L"P1", MakePile(1030, 2040, 45, 90, 0, 10));
+  Store(L"P2", MakePile(1040, 2040, 45, 90, 0, 10));
+  s.Start(15054);
+  for (const char* line : {"menu 2", "choose \"Pile\" \"P1\"", "tab 2"}) s.Do(line);
+  EXPECT_EQ(CountArrows(s, GSV::GSV_Plan), 2);
+  for (const char* line : {"command 600", "row \"P2\"", "f4", "answer 67 4", "back"}) s.Do(line);
+  EXPECT_EQ(CountArrows(s, GSV::GSV_Plan), 1);
+  s.Quit();
+  s.Finish();
+}
+
 // The rig still stands there: what is wrong shows while the section is measured.
 TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
   Store(L"P1", MakePile(1030, 2040, 45, 0, 0, 10));
