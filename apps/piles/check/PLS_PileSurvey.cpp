@@ -167,7 +167,10 @@ void SurveyPileControllerC::Finish() {
     Close(GUI::EC_KEY_CONT);
     return;
   }
-  const TextTokenT why = m_pile.IsComplete()                 ? M_PLS_LAST_POINT_WRONG  // it takes no more
+  const bool hasHeights = std::ranges::none_of(
+      m_pile.GetPoints(), [](const MeasuredPointC& point) { return std::isnan(point.Position.GetZ()); });
+  const TextTokenT why = !hasHeights                         ? M_PLS_CHECK_NO_HEIGHT
+                         : m_pile.IsComplete()               ? M_PLS_LAST_POINT_WRONG  // it takes no more
                          : result == PileC::PCR_TooFewPoints ? M_PLS_CREATING_PLANE_MIN_3_POINTS
                                                              : M_PLS_CREATING_PLANE_FAILS;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(why));
