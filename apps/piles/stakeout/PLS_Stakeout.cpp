@@ -113,7 +113,8 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 void TpsStakeoutControllerC::OnPiles(int, int) {
   if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return;
   const bool isOther = m_taken.PointId != m_piles->GetDesignPile().PointId;
-  if (isOther && IsActive() && IsSightToStore()) {  // that one keeps its pile
+  const bool isListed = m_piles->GetDesignPiles().Find(m_taken.PointId);
+  if (isOther && isListed && IsActive() && IsSightToStore()) {  // that one keeps its pile
     m_piles->SetDesignPile(m_taken);
     return RefreshResultControls();
   }
