@@ -5,6 +5,7 @@
 #include "app/Jobs.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
+#include "base/Queue.h"
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/run/BRANN_App.h"
 #include "config/CDT_Config.h"
@@ -25,13 +26,11 @@ ControllerFactoryContainerC* ControllerFactoryContainerC::Instance() {
 }
 
 namespace {
-// The pole height of a point was corrected. The pipes at it and the welds beneath it follow, too.
+// The pole height of a point was corrected. The pipes at it follow, too.
 void FollowPole(const ODM::DbPointResultRefC& record, double) {
   const PointT measured = record->GetTechnicalPoint();
   const Ptr<PipelineModelC> model = new PipelineModelC;
   model->LoadApplConfigData();
-  // It may be the ground over others. In another job the next survey there does the rest.
-  if (measured->GetDatabase() == model->GetDatabase()) model->GetCover().Renew(measured);
   PointResultS result;
   const PointT item = ATY::GetItemPoint(measured);
   if (result.Read(item)) model->GetCover().SetGround(item, result.coverHeight);
@@ -47,6 +46,27 @@ void FollowPole(const ODM::DbPointResultRefC& record, double) {
 }
 const bool s_followPoles =
     ABL::AddPointResultKind({.record = PointResultS::RECORD, .applType = CDT_APP_ID, .follow = FollowPole});
+
+// A height was corrected, in whatever way: what lies beneath that ground follows, once for all that are corrected
+// together. In another job the next survey there does it.
+void FollowHeight(const ABL::CorrectionS& corrected) {
+  static const char s_owner = 0;
+  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
+  const ODM::DbApplicationFilterListC filters{&ofApp};
+  if (!(std::abs(corrected.GetRise()) > 0) ||
+      ODM::DbApplicationExtentC(*corrected.point->GetDatabase()).Count(&filters) == 0)
+    return;
+  BSS::EventQueueC& queue = BSS::EventQueueC::Ui();
+  queue.Cancel(&s_owner);
+  queue.Post(
+      [] {
+        const Ptr<PipelineModelC> model = new PipelineModelC;
+        model->LoadApplConfigData();
+        model->GetCover().RenewAll();
+      },
+      &s_owner);
+}
+const bool s_followHeights = ABL::AddDependent({.follow = FollowHeight});
 
 // Pipes keep the depth of cover that they have from a point of another survey.
 bool CoversPipes(const PointT& ground) {
@@ -197,7 +217,7 @@ void PipelineApplC::RunData() {
   Show(CTL_PipelineData);
 }
 void PipelineApplC::RunTask() {
-  if (GetPipelineModel().GetDatabase()) GetPipelineModel().GetCover().RenewAll();
+  GetPipelineModel().GetCover().RenewAll();  // ground that was measured again within the limits of its mean
   switch (GetPipelineModel().mainTask) {
     case PMT_Items:
       return Show(CTL_Items);

@@ -1,6 +1,7 @@
 #include "CDT_Messages.h"
 #include "design/Dtm.h"
 #include "gui/Progress.h"
+#include "job/Filters.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
@@ -94,7 +95,9 @@ bool CoverC::Ask(const PositionT& grid, bool isAgain) {
 }
 
 void CoverC::Renew(const PointT& measured) const { Renew(std::vector{ATY::GetItemPoint(measured).GetUniqueId()}); }
-void CoverC::RenewAll() const { Renew(SelectPoints(m_model, CMI_GROUND_POINT)); }
+void CoverC::RenewAll() const {
+  if (m_model.GetDatabase()) Renew(SelectPoints(m_model, CMI_GROUND_POINT));
+}
 
 void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
   ODM::DbDatabaseC* const job = m_model.GetDatabase();
@@ -105,17 +108,20 @@ void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
     if (m_model.mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(ground).code) && ToGrid(ground, place) && HasHeight(place))
       heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
   }
+  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
+  const ODM::DbApplicationFilterListC filters{&ofApp};
   ABL::WriteToJob(job, [&] {
-    for (const uint32_t id : SelectPoints(m_model, CMI_WELD)) {
-      const PointT weld = job->Get<ODM::DbTechnicalPointC>(id);
-      PointResultS result;
-      if (!result.Read(weld) || std::isnan(result.coverHeight)) continue;
-      const auto height = result.coverPoint.IsValid()
-                              ? heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId())
-                              : heights.end();
-      // Beneath the same ground the weld's own place may have been corrected.
-      if (!SetGround(weld, height == heights.end() ? result.coverHeight : height->second)) return false;
-    }
+    for (const auto& run : ODM::DbApplicationExtentC(*job).Select(&filters))
+      for (const auto& record : run->GetPointResults().Select()) {
+        PointResultS result;
+        const PointT point = record->GetTechnicalPoint();
+        if (!point.IsValid() || !result.Read(record) || std::isnan(result.coverHeight)) continue;
+        const auto height = result.coverPoint.IsValid()
+                                ? heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId())
+                                : heights.end();
+        // Beneath the same ground the point's own place may have been corrected.
+        if (!SetGround(point, height == heights.end() ? result.coverHeight : height->second)) return false;
+      }
     return true;
   });
 }
@@ -129,11 +135,11 @@ bool CoverC::SetGround(const PointT& weld, double height) const {
   if (std::abs(depth - result.depthOfCover) < rounding) return true;
   const ATY::ItemDataS item = ATY::ReadItem(weld);
   const auto* shown = item.Find(m_model.mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
-  const bool isComputed = shown && std::abs(ATY::GetLength(*shown) - result.depthOfCover) < rounding;
-  if (!isComputed) return true;
+  const bool isTyped = shown && !(std::abs(ATY::GetLength(*shown) - result.depthOfCover) < rounding);
+  if (isTyped) return true;
   result.coverHeight = height;
   result.depthOfCover = depth;
   result.Write(weld, {});
-  return m_model.GetJoints().SetLength(weld, depth, CMI_WELD_DEPTH_OF_COVER);
+  return !shown || m_model.GetJoints().SetLength(weld, depth, CMI_WELD_DEPTH_OF_COVER);
 }
 }

@@ -71,7 +71,7 @@ class CoverC {
   // lie over it. Then it may itself have been taken for ground, which is none over it.
   CoverS Find(const SDI::PositionC& grid, bool isAgain = false, const PointT& measured = {});
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
-  // That ground was measured again: the welds beneath it follow, but for those whose depth of cover was typed.
+  // That ground was measured again: the points beneath it follow, but for welds whose depth of cover was typed.
   void Renew(const PointT& measured) const;
   void RenewAll() const;  // another survey may have measured ground again, or a place was corrected
   // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.

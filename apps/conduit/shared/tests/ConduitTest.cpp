@@ -328,6 +328,31 @@ application Pipeline kind=2 type=16021
   EXPECT_NEAR(ATY::GetLength(ATY::ReadItem(GetPoint(L"W4")).Get(L"Cover")), 2, 1e-9);
 }
 
+TEST_F(PipeTest, AWeldFollowsItsGroundAlsoWhileTheAppIsClosed) {
+  std::istringstream text(R"(code DEEP kind=3
+  attribute Cover default=1.0
+point W4
+  position class=35 north=3 east=1 height=3.3
+  code DEEP Cover=1.7
+)");
+  Map({{CMI_WELD, L"DEEP"}, {CMI_WELD_DEPTH_OF_COVER, L"Cover"}});
+  script.Invoke([&] {
+    ODM::FillJob(*job, text);
+    model->StoreApplConfigData();
+    const PointT ground = GetPoint(L"G1");
+    SDI::PositionC place = ground->GetPosition();
+    place.SetCoordinates({3, 0, 5.2});
+    ABL::WriteToJob(job, [&] {
+      PointResultS result;
+      result.coverPoint = ground, result.coverHeight = 5, result.depthOfCover = 1.7;
+      result.Write(GetPoint(L"W4"), job->FindApplication(L"Pipeline", CDT_APP_ID));
+      ABL::MovePoint(ground, place);
+      return true;
+    });
+  });
+  EXPECT_NEAR(ATY::GetLength(ATY::ReadItem(GetPoint(L"W4")).Get(L"Cover")), 1.9, 1e-9);
+}
+
 // 12 m are 39.37 ft. A number without a unit, as an older job has it, is in feet then.
 TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
   JointC joint;
