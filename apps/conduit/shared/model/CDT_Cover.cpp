@@ -51,14 +51,21 @@ PointT CoverC::FindGround(const PositionT& grid, bool isAgain, const PointT& mea
   return {};
 }
 
-// A point of another job with the same id is another point.
-PointT CoverC::FindFixed() const {
-  const ConfigModelC& config = m_model.GetConfigModel();
+// A point of another job with the same id is another point. This one may get another id in front of the survey.
+PointT CoverC::FindFixed() {
+  ConfigModelC& config = m_model.GetConfigModel();
   ODM::DbDatabaseC* job = m_model.GetDatabase();
   if (!job || config.FixedHeightPoint.IsEmpty() ||
       config.FixedHeightJob != StringC::FromUtf8(job->GetInfo().GetDatabaseName()))
     return {};
-  return job->FindTechnicalPoint(config.FixedHeightPoint, PositionT::CCF_All);
+  if (m_fixed.GetId() != config.FixedHeightPoint)
+    m_fixed = job->FindTechnicalPoint(config.FixedHeightPoint, PositionT::CCF_All);
+  const PointT fixed = m_fixed.Find();
+  if (fixed.IsValid() && m_fixed.GetId() != config.FixedHeightPoint) {
+    config.FixedHeightPoint = m_fixed.GetId();
+    config.Store();
+  }
+  return fixed;
 }
 
 double CoverC::FindTerrain(const PositionT& grid) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "geometry/Plane.h"
+#include "job/KeptPoint.h"
 #include "model/CDT_Model.h"
 
 namespace CDT {
@@ -86,13 +87,14 @@ class CoverC {
   void Collect();
   void Renew(const std::vector<uint32_t>& grounds) const;
   PointT FindGround(const SDI::PositionC& grid, bool isAgain, const PointT& measured);
-  PointT FindFixed() const;
+  PointT FindFixed();
   double FindTerrain(const SDI::PositionC& grid);  // NaN: none there
   void OnJob(int event, int);
 
   PipelineModelC& m_model;
   std::vector<GroundS> m_ground;  // the oldest first
   bool m_isRead = false;
+  ODM::KeptPointC m_fixed;
   Ptr<ODM::DbDatabaseC> m_terrainJob;
   Ptr<GMP::TerrainModelC> m_terrain;
   OBS::ObserverC m_onJob{this, &CoverC::OnJob};
