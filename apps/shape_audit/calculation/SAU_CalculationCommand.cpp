@@ -120,6 +120,7 @@ void ApplySettings(AppModel& model, bool atOnce) {
       former->Restore();
     }
   }
+  model.UpdateStatistics();  // by the limits as they are now: tools may be open
   config.ClearChangedItems();
   config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
 }
