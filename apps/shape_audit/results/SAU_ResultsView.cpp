@@ -118,13 +118,14 @@ void ResultsViewC::Refresh() {
   }
   DrawPoints(AppModel::CL_Compared);
   DrawPoints(AppModel::CL_Survey);
-  if (chosen && chosen->source.id == 0) {
+  if (chosen && chosen->isAim) {
+    ShowAim(chosen->place);
+  } else if (chosen && chosen->source.id == 0) {
     Choose(chosen->name, chosen->place);
   } else if (const auto place = chosen ? m_model.FindPlace(chosen->source, &chosen->name) : std::nullopt) {
     Choose(chosen->name, *place, chosen->source);
-  } else if (object != 0) {
-    ShowObject(object);
   }
+  if (object != 0) ShowObject(object);
   if (m_chosen || m_object != 0)  // for the menu
     m_map->GetSelection()->Select({tapped.GetDatabase(), tapped.GetObjectType(), tapped.GetUniqueId()});
   m_map->EndUpdate();
@@ -188,7 +189,8 @@ void ResultsViewC::ChooseTriangle() {
 
 bool ResultsViewC::IsPointTapped() const {
   const GSV::SelectionC& tapped = *m_map->GetSelection();
-  return IsChoosingTriangle() || tapped.GetItemCount() > tapped.GetCount(GSV::OT_CadPoint);  // those have no deviation
+  const int withoutDeviation = tapped.GetCount(GSV::OT_CadPoint) + tapped.GetCount(GSV::OT_Ifc);
+  return IsChoosingTriangle() || tapped.GetItemCount() > withoutDeviation;
 }
 
 void ResultsViewC::OnTapped(int id, int kind) {
@@ -202,15 +204,16 @@ void ResultsViewC::OnTapped(int id, int kind) {
   if (kind == GSV::OT_Ifc) return ShowObject(m_map->GetSelection()->GetItem(GSV::OT_Ifc, 0).GetUniqueId());
 }
 
-// It stays selected, for the menu. No deviation belongs to it.
+// It stays selected, for the menu. No deviation belongs to it: that of the instrument goes on.
 void ResultsViewC::ShowObject(uint32_t id) {
-  ABL::IfcEngineI* const engine = ABL::InterfaceAccessorC::GetIfcEngine();
-  const auto* object = engine ? engine->GetObject(id) : nullptr;
-  m_chosen.reset();
   m_object = id;
   m_objectJob = GetDataJob();
-  m_model.ClearChosenPoint();
-  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+  if (!m_chosen || !m_chosen->isAim) ClearDeviation();
+  ShowObjectName();
+}
+void ResultsViewC::ShowObjectName() {
+  ABL::IfcEngineI* const engine = ABL::InterfaceAccessorC::GetIfcEngine();
+  const auto* object = engine ? engine->GetObject(m_object) : nullptr;
   if (!object) return;
   m_model.SetItemVal(MI_IfcName, object->GetName());
   m_model.SetItemVal(MI_IfcClass, object->GetClassName());
@@ -237,10 +240,22 @@ void ResultsViewC::TapCloudPoint(int item) {
 }
 
 void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {
-  const ProjectionData data = m_model.Compare(place);
-  if (!data.IsValid()) return ClearChoice();
-  m_chosen = {name, place, source, data};
   m_object = 0;
+  if (!ShowDeviation(name, place, source)) ClearChoice();
+}
+
+void ResultsViewC::ShowAim(const std::optional<Point>& place) {
+  if (place && ShowDeviation({}, *place, {}))
+    m_chosen->isAim = true;
+  else
+    ClearDeviation();
+  if (m_object != 0 && m_model.IsItemEmpty(MI_IfcName)) ShowObjectName();  // the reference has none there
+}
+
+bool ResultsViewC::ShowDeviation(const StringC& name, const Point& place, const JobPointS& source) {
+  const ProjectionData data = m_model.Compare(place);
+  if (!data.IsValid()) return false;
+  m_chosen = {name, place, source, data};
   m_model.SetChosenPoint(name, place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
   const ReferenceI& member = m_model.GetReference()->GetMember(data);
@@ -249,6 +264,7 @@ void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPoin
   m_canvas->SetStyle(GSV::LS_Solid, ColorToHtml(colour).ToAscii().c_str());
   m_canvas->DrawArrow(place, data.GetFoot());
   m_canvas->DrawSymbol(data.GetFoot(), GSV::SYM_NodeOpen);
+  return true;
 }
 
 void ResultsViewC::StorePoint() {
@@ -264,12 +280,15 @@ void ResultsViewC::DrawSection(const ReferenceI& section, const Point& origin, c
   GetDrawer(section).DrawModel(*m_canvas, section);
 }
 
-void ResultsViewC::ClearChoice() {
+void ResultsViewC::ClearDeviation() {
   m_chosen.reset();
+  m_model.ClearChosenPoint();
+  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+}
+void ResultsViewC::ClearChoice() {
   m_object = 0;
   m_triangle = -1;
-  m_model.ClearChosenPoint();
   m_map->GetSelection()->Clear();
-  const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
+  ClearDeviation();
 }
 }

@@ -21,6 +21,7 @@ class ResultsViewC {
   void RefreshSurvey();    // a measured point has been added
   // Shows the deviation of this place, or of this point of the job; none: the choice is cleared
   void Choose(const StringC& name, const Point&, const JobPointS& = {});
+  void ShowAim(const std::optional<Point>&);  // where the instrument measures; a tapped building object stays selected
   void ClearChoice();
   void DrawSection(const ReferenceI& section, const Point& origin, const Point& normal);  // until the next choice
 
@@ -29,6 +30,7 @@ class ResultsViewC {
     Point place;
     JobPointS source;
     ProjectionData data;
+    bool isAim = false;
   };
   const std::optional<ChosenS>& GetChosen() const { return m_chosen; }
   bool IsPointTapped() const;  // it came from the map, or a triangle is being chosen there: a live position must wait
@@ -47,7 +49,9 @@ class ResultsViewC {
   void OnTapped(int id, int kind);
   void TapJobPoint();
   void TapCloudPoint(int item);
-  void ShowObject(uint32_t id);
+  void ShowObject(uint32_t id), ShowObjectName();
+  bool ShowDeviation(const StringC& name, const Point&, const JobPointS&);  // false: there is none
+  void ClearDeviation();
   void DrawPoints(AppModel::CloudT), ShowColours(), ShowJobObjects();
   GUI::TabbedControllerC& m_screen;
   AppModel& m_model;

@@ -85,10 +85,8 @@ void SurveyController::OnF5Pressed() { ABL::CommandFactoryContainerC::Instance()
 void SurveyController::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
   SDI::PositionC grid;
   if (storing || m_view.IsPointTapped()) return;
-  if (CVT::TryToLocalGrid(position, grid) && grid.GetNumOfDimensions() == 3)
-    m_view.Choose({}, ToPoint(GMP::ToPoint(grid)));
-  else
-    m_view.ClearChoice();
+  const bool isPlace = CVT::TryToLocalGrid(position, grid) && grid.GetNumOfDimensions() == 3;
+  m_view.ShowAim(isPlace ? std::optional(ToPoint(GMP::ToPoint(grid))) : std::nullopt);
 }
 
 // The deviation is that of the position in the job, whatever the instrument has shown last.
