@@ -52,6 +52,18 @@ bool BusinessBaseC::SetUp(std::unique_ptr<ConfigI> config, const Ptr<GUI::ModelC
 
 // ---- Layers
 
+double FindDistance(const RCL::StringlineC& line, double chainage) {
+  RCL::ChainageInfoC info;
+  RCL::DoubleC found, first, last, before;
+  if (line.GetDistance(RCL::ChainageC(chainage, 0), found) || !line.GetChainageInfo(info)) return found.GetDbl();
+  if (chainage < info.GetMin()) return 0;
+  if (chainage > info.GetMax()) return line.GetEndDistance(RCL::ALN_Horizontal).GetDbl();
+  for (size_t i = 0; info.GetRange(i, first, last); ++i)
+    if (last < chainage && !(last <= before))
+      before = last, line.GetDistance(RCL::ChainageC(last.GetDbl(), int(i)), found);
+  return found.GetDbl();
+}
+
 std::vector<CWLayerData> BusinessBaseC::LoadLayers() {
   const ContextScopeC scope(m_context);
   std::vector<CWLayerData> layers;

@@ -27,6 +27,10 @@ struct CWLayerData {
   size_t StringlineCount = 0;
 };
 
+// How far along its line a chainage lies. One that an equation leaves out lies where that stands, one beyond an end
+// there. NaN: the line has none
+double FindDistance(const RCL::StringlineC&, double chainage);
+
 // What road and tunnel have in common. Each object works in a context of its own, so several don't disturb each other,
 // nor the screens of the library. Nothing here shows a message.
 class BusinessBaseC : public ABL::BusinessI {

@@ -157,17 +157,8 @@ bool GetRange(const RCL::StringlineC& axis, const DtmDefinitionC& definition, do
   RCL::ChainageInfoC info;
   if (!axis.GetChainageInfo(info) || !info.IsValid()) return false;
   if (definition.Begin == definition.End) return true;
-  const auto find = [&, end = to](double chainage) {
-    RCL::DoubleC found, first, last, before;
-    if (axis.GetDistance(RCL::ChainageC(chainage, 0), found)) return found.GetDbl();
-    if (chainage < info.GetMin()) return 0.0;
-    if (chainage > info.GetMax()) return end;
-    for (size_t i = 0; info.GetRange(i, first, last); ++i)  // an equation leaves it out: where that stands
-      if (last < chainage && !(last <= before))
-        before = last, axis.GetDistance(RCL::ChainageC(last.GetDbl(), int(i)), found);
-    return found.GetDbl();
-  };
-  from = find(std::min(definition.Begin, definition.End)), to = find(std::max(definition.Begin, definition.End));
+  from = CW::FindDistance(axis, std::min(definition.Begin, definition.End));
+  to = CW::FindDistance(axis, std::max(definition.Begin, definition.End));
   if (from > to) std::swap(from, to);  // behind an equation the chainages can be smaller
   return true;
 }
