@@ -1,5 +1,6 @@
 #include "sections/SAU_Section.h"
 
+#include "causeway/business/CW_Business.h"
 #include "model/SAU_AppModel.h"
 #include "points/SAU_PointCloud.h"
 
@@ -86,10 +87,14 @@ std::optional<SectionsModel::RangeS> SectionsModel::GetRange() const {
   RangeS range{};
   GetItemVal(MI_SecStartDist, range.from);
   GetItemVal(MI_SecEndDist, range.to);
-  RCL::DoubleC from = range.from, to = range.to;
-  if (Line && !(Line->GetDistance(RCL::ChainageC(range.from), from) && Line->GetDistance(RCL::ChainageC(range.to), to)))
-    return {};
-  range = {from.GetDbl(), to.GetDbl()};
+  if (Line) {
+    const auto limits = GetLimits();
+    if (!limits) return {};
+    constexpr double same = 0.0005;
+    const bool isToEnd = std::abs(range.to - limits->last) < same;  // a place before an equation may have it, too
+    range.from = CW::FindDistance(*Line, range.from);
+    range.to = isToEnd ? Line->GetEndDistance(RCL::ALN_Horizontal).GetDbl() : CW::FindDistance(*Line, range.to);
+  }
   return range.to >= range.from ? std::optional(range) : std::nullopt;
 }
 

@@ -121,6 +121,19 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
   });
 }
 
+// Shortly before the end the chainages jump back: that of the end comes twice.
+TEST_F(Road, SectionsReachTheEnd) {
+  std::istringstream road(
+      "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nequation back 1080 ahead 1050\n"
+      "profile 0 50 100 53\nparallel L of CL -4 -0.1\nlayer Top centreline CL lines L CL\n");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("back", ABL::AppSystemInfoC::JM_RoadJob), road));
+  const Ptr<SectionsModel> sections(new SectionsModel);
+  sections->Line = LoadCentreLine(RS_RoadLayer, CreateLayerBusiness(RS_RoadLayer)->LoadLayers()[0].UniqueId);
+  sections->SetItemVal(MI_SecStartDist, 1000.0);
+  sections->SetItemVal(MI_SecEndDist, 1070.0);
+  EXPECT_NEAR(sections->GetRange()->to, 100, 1e-6);
+}
+
 TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
   StartWithPoint(s, "north=2030 east=1002 height=50.9");
   for (const char* line : {"tick \"Design data\"", "f1", "tick \"Road layer\"", "f1", "f1"}) s.Do(line);
@@ -292,6 +305,7 @@ TEST(Tunnel, IsWholeBetweenItsRingsWhereChainagesJump) {
       const auto layers = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers();
       ASSERT_EQ(layers.size(), 1u);
       ExpectWholeBetweenRings(layers[0].UniqueId, 1005, ahead + 42);
+      EXPECT_TRUE(WriteTunnelPoints(*TunnelLayer::Create(layers[0].UniqueId, 1005, 1500))) << "no place has the end";
     });
   }
 }
