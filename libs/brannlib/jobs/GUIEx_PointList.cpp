@@ -138,7 +138,7 @@ void PointListController::OnActiveControllerClosed(int id, int result) {
 TechnicalPointRefCtrlI::~TechnicalPointRefCtrlI() = default;
 
 namespace {
-constexpr int FIRST_LINE_TAKES_TAPS = 1;
+constexpr int FIRST_LINE_TAKES_TAPS = 1, FIRST_FOLLOWS_LAST = 2;
 
 GUI::ListIteratorC* RowsOf(GUI::ComboLineCtrlC& line) {
   GUI::ComboBoxDynCtrlC* box = line.GetComboBoxDynInputCtrl();
@@ -238,7 +238,8 @@ GsvDataManagementBinding::EntryT* GsvDataManagementBinding::GetTarget() {
 }
 
 void GsvDataManagementBinding::FocusNext(const EntryT& entry) {
-  const std::size_t next = static_cast<std::size_t>(&entry - m_ctrls.data()) + 1;
+  std::size_t next = static_cast<std::size_t>(&entry - m_ctrls.data()) + 1;
+  if (m_flags & 1u << FIRST_FOLLOWS_LAST) next %= m_ctrls.size();
   if (next < m_ctrls.size() && m_ctrls[next].ctrl->SetFocus() && !m_ctrls[next].prompt.IsEmpty())
     GUI::ShowInfo(m_ctrls[next].prompt);
 }

@@ -53,7 +53,8 @@ class GsvDataManagementBinding {
   // prompt: shown when the next tap is for this line
   void AddCtrl(GUI::ComboLineCtrlC*, const StringC& prompt);
   void AttachGsv(GSV::GeospatialViewCtrlC*);
-  void SetOption(int);  // 1: without a focus the first active line takes the tap
+  // 1: without a focus the first active line takes the tap. 2: behind the last line the first one takes the next
+  void SetOption(int);
 
  private:
   struct EntryT {

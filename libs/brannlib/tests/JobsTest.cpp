@@ -215,6 +215,9 @@ TEST_F(Jobs, TapsInTheMapFillTheLines) {
   tap(a);
   EXPECT_TRUE(lines[1]->GetPointRef() == a);
   EXPECT_EQ(selection.GetCount(GSV::OT_Point), 2) << "what the lines hold";
+  binding.SetOption(2);
+  tap(b);
+  EXPECT_TRUE(lines[0]->HasFocus());
 }
 
 TEST_F(Jobs, AReportTakesItsPlaceWhenItIsWhole) {
