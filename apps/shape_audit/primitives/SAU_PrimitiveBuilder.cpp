@@ -144,8 +144,9 @@ void PrimitiveBuilderController::SetUpMap() {
                                                                GSV::OT_CadPoint, GSV::OT_CadLine, GSV::OT_CadArea};
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*m_map, options));
   m_map->GetSelection()->SetMultiSelectionMode(true);
-  m_binding.SetOption(1);
+  for (const int option : {1, 2}) m_binding.SetOption(option);
   m_binding.AttachGsv(m_map);
+  m_mapShown.Attach(m_map->GetShownSubject());
   ABLEx::GsvTool menu(m_map);
   const auto add = [&menu](std::initializer_list<std::pair<int, unsigned>> entries) {
     for (const auto& [id, text] : entries) menu.AddContextMenuItem(id, HostText(text));
@@ -165,6 +166,12 @@ void PrimitiveBuilderController::SetUpMap() {
   add({{ABL::CMD_CLEAR_SELECTED_OBJECT, HOST_ClearSelectedObject},
        {ABL::CMD_CLEAR_SELECTED_OBJECTS, HOST_ClearSelectedObjects}});
   m_canvas.AddLayer(LAYER, GSV::GSV_Orbital, GSV::ADF_NotInExtents);
+}
+
+void PrimitiveBuilderController::ShowPrompt() const {
+  const auto focused = std::ranges::find_if(m_points, [](const auto* line) { return line->HasFocus(); });
+  const size_t index = focused == m_points.end() ? 0 : size_t(focused - m_points.begin());
+  GUI::ShowInfo(Words(m_kind.points[index].prompt));
 }
 
 void PrimitiveBuilderController::OnControllerActivated() {

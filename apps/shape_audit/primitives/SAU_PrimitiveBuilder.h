@@ -38,6 +38,7 @@ class PrimitiveBuilderController : public GUI::TabbedControllerC {
   void AddPointLine(GUI::StandardDialogC&, size_t index);
   void AddLengthLine(GUI::StandardDialogC&, size_t index);
   void SetUpMap();
+  void ShowPrompt() const;  // of the point that takes the next tap
   std::shared_ptr<PrimitiveI> Build() const;
   void UpdatePreview();
   bool StoreInput() const;
@@ -50,6 +51,6 @@ class PrimitiveBuilderController : public GUI::TabbedControllerC {
   std::vector<ABL::DataManagementPointCtrlC*> m_points;
   std::vector<GUI::ComboLineCtrlC*> m_lengths;
   GUIEx::GsvDataManagementBinding m_binding;
-  OBS::ObserverC m_changes{[this](int, int) { UpdatePreview(); }};
+  OBS::ObserverC m_changes{[this](int, int) { UpdatePreview(); }}, m_mapShown{[this](int, int) { ShowPrompt(); }};
 };
 }
