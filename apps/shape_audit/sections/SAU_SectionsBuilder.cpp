@@ -64,7 +64,7 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   m_sections->Line = reference->GetAlignment() ? reference->GetAlignment() : m_model.GetAlignment();
   const bool hasLine = m_sections->Line != nullptr;
   StringC layer;
-  if (reference->GetAlignment() && m_model.GetItemVal(MI_DesignLayerName, layer))
+  if (reference->GetAlignment() && m_model.GetItemVal(MI_ReferenceName, layer))
     addName(MI_SecLayer, P_SAU_REF_DESIGN_LAYER, layer);
   if (hasLine) addName(MI_SecCenterline, P_SAU_REF_DESIGN_LAYER_CL, m_sections->Line->GetName());
   const int kind = hasLine ? LineC::IC_Chainage : LineC::IC_Distance;
