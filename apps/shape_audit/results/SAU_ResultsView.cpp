@@ -195,6 +195,8 @@ bool ResultsViewC::IsPointTapped() const {
 
 void ResultsViewC::OnTapped(int id, int kind) {
   if (IsChoosingTriangle()) {
+    constexpr int cleared = 15;  // from the menu
+    if (kind == cleared) return Refresh();
     m_triangle = id == m_triangles ? m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(id) : -1;
     return;
   }

@@ -38,7 +38,7 @@ class ResultsViewC {
 
   // ---- One triangle of a mesh instead of the whole
 
-  void ChooseTriangle();  // shows all of them, to tap one; Refresh ends it
+  void ChooseTriangle();  // shows all of them, to tap one; Refresh ends it, as clearing the selection does
   bool IsChoosingTriangle() const { return m_triangles > 0; }
   int GetTappedTriangle() const { return m_triangle; }  // -1: none
 
