@@ -141,8 +141,10 @@ void DbRoadTaskAccessorC::Store(const TaskDataS& task) {
   WriteReal("_RailOvBattFill", task.RailOverBatterFill), WriteReal("_RailOvGrndFill", task.RailOverGroundFill);
   WriteReal("_RefOffset", task.RefOffset), WriteReal("_TravellerHeight", task.TravellerHeight);
   WriteWhole("_RefHingeLine", task.RefHingeLine), WriteFlag("_ExpandEndSlope", task.ExpandEndSlope);
-  for (size_t i = 0; i < task.Lines.size(); ++i)
-    SetSelectedLine(task.Lines[i].GetUniqueId(), ObjectWizardModelC::LineT(i));
+  for (size_t i = 0; i < task.Lines.size(); ++i) {  // a number alone would be another line's in the road job
+    const bool isOfRoad = task.Lines[i].GetSourceData() == SRC_RoadJob;
+    SetSelectedLine(isOfRoad ? task.Lines[i].GetUniqueId() : 0, ObjectWizardModelC::LineT(i));
+  }
 }
 
 void DbRoadTaskAccessorC::Load(TaskDataS& task) const {

@@ -184,6 +184,12 @@ TEST_F(StakingTest, ATaskComesBackWhole) {
   task->SetPlotChainage(RCL::ChainageC(123.4));
   ASSERT_TRUE(task->SetSelectedLine({left, SRC_RoadJob, nullptr}, ObjectWizardModelC::LINE_Mid));
   const ElementIdentityC selected = task->GetSelectedLineId(ObjectWizardModelC::LINE_Mid);
+  ODM::DbDatabaseC* const other = ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob);
+  std::istringstream sameNumbers(DESIGN);
+  ASSERT_TRUE(RCL::FillDesign(*other, sameNumbers));
+  const ElementIdentityC kerb(left, SRC_DataJob, other);
+  ASSERT_TRUE(PtrCast<RoadLayerC>(task->GetSelectedLayer())->LoadStringlineFromJob(kerb));
+  ASSERT_TRUE(task->SetSelectedLine(kerb, ObjectWizardModelC::LINE_2nd));
   EXPECT_TRUE(selected.IsValid(SRC_RoadJob) && !selected.IsValid(SRC_MeasJob));
   model->SetChainage(MVI_DefSta, RCL::ChainageC(130.0)), model->SetDouble(MVI_DefStaInc, 20.0);
   ASSERT_TRUE(task->StoreTask(false));
@@ -200,6 +206,7 @@ TEST_F(StakingTest, ATaskComesBackWhole) {
   EXPECT_EQ(task->GetTaskCreator(), StringC(L"Surveyor"));
   EXPECT_EQ(task->GetSelectedLayerIndex(), 1u);
   EXPECT_EQ(task->GetSelectedLineId(ObjectWizardModelC::LINE_Mid).GetUniqueId(), left);
+  EXPECT_FALSE(task->GetSelectedLine(ObjectWizardModelC::LINE_2nd)) << "that was a line of another job";
   EXPECT_EQ(task->GetShiftHoriz(), SHIFT_ReverseArcs);
   EXPECT_EQ(task->GetShiftEndHoriz(), 1.25);
   EXPECT_EQ(task->GetChainageBeginHoriz(), RCL::ChainageC(110.5, 0));
