@@ -4,6 +4,7 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/design/CW_RoadLayer.h"
 #include "causeway/lines/CW_SelectScope.h"
+#include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -17,7 +18,9 @@ Ptr<RoadLayerC> GetLayer() {
   return task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr;
 }
 void UpdateTarget() {
-  if (const auto layer = GetLayer(); QTN_ASSERT(layer)) layer->UpdateDefinedStation();
+  if (const auto layer = GetLayer()) return layer->UpdateDefinedStation();
+  SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();  // terrain is checked without a road
+  if (QTN_ASSERT(method)) method->OnRoadModelChanged(EV_Measured, 0);
 }
 
 // While sides are toggled, the sign of the offset says on which side of the hinge the stake stands

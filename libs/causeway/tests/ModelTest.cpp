@@ -4,6 +4,7 @@
 #include "causeway/config/CW_InfoPageConfig.h"
 #include "causeway/config/CW_PanelInfo.h"
 #include "causeway/design/CW_RoadLayer.h"
+#include "causeway/lines/CW_InputLines.h"
 #include "causeway/map/CW_MeasMapHandler.h"
 #include "causeway/method/CW_LayerMethod.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
@@ -29,11 +30,12 @@ class StakingTest : public CausewayTest {
     explicit StakeInfoC(SetoutTypeT type) : InfoPageConfigC(type, 0) {}
   };
 
-  explicit StakingTest(SetoutTypeT type = SO_Layer) {
+  explicit StakingTest(SetoutTypeT type = SO_Layer)
+      : StakingTest(std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeInfoC>(type))) {}
+  explicit StakingTest(std::unique_ptr<SetoutMethodI> used) {
     ConfigContainerC::Instance()->AddConfig(
         std::make_unique<BusinessConfigC>(ODM::DbApplicationC::AT_Causeway, std::make_unique<RoadLoaderC>(),
-                                          std::make_unique<LayerSetoutMethodC>(std::make_unique<StakeInfoC>(type)),
-                                          std::array{MODEL_RoadConfig, MODEL_ObjectWizard}));
+                                          std::move(used), std::array{MODEL_RoadConfig, MODEL_ObjectWizard}));
     settings = MakePtr<RoadConfigModelC>();
     task = MakePtr<ObjectWizardModelC>();
     ModelManagerC::Instance()->AddModel(MODEL_RoadConfig, settings);
@@ -264,7 +266,11 @@ TEST_F(SlopeTaskTest, AHingeOnATerrain) {
 // The map shows the terrain that is checked; there is no section of it
 class TerrainCheckTest : public StakingTest {
  protected:
-  TerrainCheckTest() : StakingTest(SO_CheckDtm) {}
+  struct TerrainMethodC : LayerSetoutMethodC {
+    TerrainMethodC() : LayerSetoutMethodC(std::make_unique<StakeInfoC>(SO_CheckDtm)) {}
+    void CalcMethodResults() override {}
+  };
+  TerrainCheckTest() : StakingTest(std::make_unique<TerrainMethodC>()) {}
 };
 TEST_F(TerrainCheckTest, MapOfATerrain) {
   const auto ground = ABL::AblTestC::NewJob("Ground", ABL::AppSystemInfoC::JM_DtmJob);
@@ -276,6 +282,17 @@ TEST_F(TerrainCheckTest, MapOfATerrain) {
   const auto items = map.GetScene().GetItems(GSV::GSV_Plan);
   EXPECT_TRUE(std::ranges::any_of(items, [&](const auto& item) { return item.job == ground; }));
   EXPECT_FALSE(map.HasView(GSV::GSV_CrossSection));
+}
+// No road is needed for it: what is typed counts at once
+TEST_F(TerrainCheckTest, AnOffset) {
+  int computed = 0;
+  OBS::ObserverC results([&](int event, int) { computed += event == EV_Calculated; });
+  results.Attach(model->GetSubject());
+  model->SetPt3D(MVI_MeasPoint, GMP::Point3DC(2, 2, 1.5));
+  RoadCheckBoxC applies(MVI_ApplyDefOff, L"");
+  applies.SetChecked(true);
+  applies.GetSubject().Notify(GUI::CE_Toggled);
+  EXPECT_EQ(computed, 1);
 }
 
 // Of a role only the bit of the centreline changes: R stays what it is for the layer
