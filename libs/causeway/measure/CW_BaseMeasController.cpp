@@ -446,6 +446,7 @@ void BaseMeasControllerC::KeepTypedLengths() {
     model->SetBool(applies, isOn);
   };
   keep(MVI_DefStaInc);
+  if (GetContainer().GetActiveSetoutMethod()->IsStakingSinglePoint()) return;  // its offset is that of its coordinates
   keepOffset(MVI_DefHosStkRef, MVI_ApplyDefOff), keepOffset(MVI_2ndLineDefHos, MVI_ApplyDefOff2ndLine);
 }
 

@@ -202,6 +202,8 @@ TEST_F(SlopeTest, ASinglePoint) {
   Do({"row \"Far\"", "f1"});
   site.s.Answer(0, GUI::MessageDialogC::MBR_Ok);
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6);
+  Do({"back", "shf1", "tab 4", "tick \"Use scale factor\"", "type \"Scale factor\" \"1.0004\"", "f1"});
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6) << "its coordinates count, nothing was typed";
   Do({"back", "back"});
 }
 }
