@@ -399,7 +399,8 @@ bool StakeDefinitionDialogC::ValidatePoint() {
     }
     return true;
   }
-  const StringC id = m_pointId->GetStringInputCtrl()->GetString();
+  StringC id = m_pointId->GetStringInputCtrl()->GetString();
+  id.Trim();
   uint32_t record = m_model.GetDesignPointUniqueId();  // picked in the list
   if (!record || id != m_model.GetPointIdDefinition()) {
     const auto point = m_model.GetStakeDataJobHelper().GetDatabase()->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
