@@ -36,11 +36,11 @@ void CommandParserCtrlC::ResetValidity() {
   if (showsResult) Validate(true);
 }
 void CommandParserCtrlC::RememberPoints() {
+  if (!m_names.empty()) return;  // something else covers what has covered the page
   CommandReaderC reader(GetDatabase(), m_distanceKind);
   double value = 0;
   StringC result;
   const ArgumentsT arguments = Split(m_command);
-  m_names.clear();
   if (!arguments.empty() && Process(reader, arguments, value, result)) m_names = reader.GetNames();
 }
 StringC CommandParserCtrlC::GetCommand() const { return m_command; }

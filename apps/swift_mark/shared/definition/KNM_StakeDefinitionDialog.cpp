@@ -302,8 +302,8 @@ std::vector<CommandParserCtrlC*> StakeDefinitionDialogC::GetCommandLines() const
 void StakeDefinitionDialogC::RememberPoints() {
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
   const StringC id = m_pointId ? m_pointId->GetStringInputCtrl()->GetString() : StringC();
-  m_typedPoint.Reset();
-  if (job && !id.IsEmpty()) m_typedPoint = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+  if (job && !id.IsEmpty() && !m_typedPoint.IsValid())
+    m_typedPoint = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
   for (CommandParserCtrlC* line : GetCommandLines()) line->RememberPoints();
 }
 void StakeDefinitionDialogC::ResetCommands() {
