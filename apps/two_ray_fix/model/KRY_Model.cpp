@@ -6,6 +6,7 @@
 #include "app/Helpers.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
+#include "job/NewPoint.h"
 #include "model/KRY_DbHelper.h"
 #include "model/KRY_IntersectionCalc.h"
 
@@ -182,8 +183,16 @@ bool TwoRayFixModelC::RenamePoint(const StringC& pointId, const StringC& newId) 
   bool exists = false;
   const auto rename = [&](ODM::DbDatabaseC& job) {
     exists = job.FindPoint(newId).IsInDB();
-    if (!exists) point->techPoint->GetAbstractPoint()->SetPointId(newId);
-    return !exists;
+    if (exists) return false;
+    if (job.FindTechnicalPoint(pointId, SDI::PositionC::CCF_Control).IsNull()) {
+      point->techPoint->GetAbstractPoint()->SetPointId(newId);
+      return true;
+    }
+    const auto named = ODM::GetOrCreatePoint(job, newId);  // the known point keeps its id
+    point->techPoint->SetAbstractPoint(named);
+    for (const ObservationDataC& one : point->observations)
+      if (one.sight.IsInDB()) one.sight->SetAbstractPoint(named);
+    return true;
   };
   if (!WriteToJob(rename)) {
     if (exists) GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, newId);
