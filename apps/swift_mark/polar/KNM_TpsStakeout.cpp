@@ -77,6 +77,7 @@ void TpsStakeoutControllerC::AutoPositTelescope() {
 }
 
 void TpsStakeoutControllerC::OnSHF6Pressed() {
+  m_userSettings.Restore();  // the check is no tracking
   QTN_ASSERT(Run(CTL_StakeBacksight,
                  [] { return ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_BACKSIGHT); }));
 }
