@@ -139,7 +139,8 @@ struct StakeLinesS {
   bool manualId = false;
   std::pair<int, bool> builtFor;  // mode and typed store id that the lines belong to
   ABL::PointSelectionCtrlC* point = nullptr;
-  GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr;
+  GUI::ComboLineCtrlC *manual = nullptr, *code = nullptr, *height = nullptr, *targetHeight = nullptr,
+                      *storedId = nullptr;
   StringC infoText;
   std::vector<std::pair<GUI::EditValueCtrlC*, ABL::DoubleValueC (StakeoutModelC::*)() const>> results;
   std::vector<GUI::CtrlC*> own;  // made by BuildDialog, replaced by the next one
@@ -158,6 +159,7 @@ StakeoutControllerC* StakePageDialogC::GetStakeController() { return m_lines->co
 int StakePageDialogC::GetTargetHeightLine() const { return 0; }
 StringC StakePageDialogC::GetStakeInfo() const { return {}; }
 GUI::ComboLineCtrlC* StakePageDialogC::GetTargetHeightCtrl() const { return m_lines->targetHeight; }
+GUI::ComboLineCtrlC* StakePageDialogC::GetStoredIdCtrl() const { return m_lines->storedId; }
 
 template <class T>
 T* StakePageDialogC::AddLine(std::unique_ptr<T> line, int id, int token) {
@@ -182,7 +184,7 @@ void StakePageDialogC::BuildDialog() {
   StakeLinesS& l = *m_lines;
   l.builtFor = LinesWanted(*l.model, *l.model->GetConfigModel());
   for (GUI::CtrlC* old : std::exchange(l.own, {})) DeleteCtrl(old);
-  l.point = nullptr, l.manual = l.code = l.height = l.targetHeight = nullptr;
+  l.point = nullptr, l.manual = l.code = l.height = l.targetHeight = l.storedId = nullptr;
   l.results.clear();
   using LineT = GUI::ComboLineCtrlC;
 
@@ -205,7 +207,8 @@ void StakePageDialogC::BuildDialog() {
   };
   if (GetTargetHeightLine()) l.targetHeight = addSurveyLine(GetTargetHeightLine());
   if (l.builtFor.second) {
-    if (GUI::ComboLineCtrlC* stored = addSurveyLine(ABL::LINE_POINT_ID)) stored->SetCaption(Text(STO_StoredId));
+    l.storedId = addSurveyLine(ABL::LINE_POINT_ID);
+    if (l.storedId) l.storedId->SetCaption(Text(STO_StoredId));
   }
   if (choose && !l.manualId) {
     AddLine(std::make_unique<LineT>(LineT::IC_None), L_Closest, STO_TakeClosest)->SetSelector(&l.closest);

@@ -63,6 +63,11 @@ class StakePageT : public HostPageT {
                                                                                                : CtrlT::CS_ReadWrite);
     if (m_chainage) m_chainage->SetCtrlState(follows ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
     if (m_offset) m_offset->SetCtrlState(m_own.IsOffsetOfPoint() ? CtrlT::CS_FocusUnable : CtrlT::CS_ReadWrite);
+    auto& model = *this->GetStakeModel();  // a peg that is called after its point is not called otherwise
+    const StringC name =
+        STO::StakeoutControllerC::GetPegId(*model.GetConfigModel(), model.GetStakePt(), model.GetStakePtId());
+    if (this->GetStoredIdCtrl())
+      this->GetStoredIdCtrl()->SetCtrlState(name.IsEmpty() ? CtrlT::CS_ReadWrite : CtrlT::CS_FocusUnable);
   }
   // A height that was typed holds for this design point, and for a line without heights.
   void OnHeightChanged(int event, int id) override {

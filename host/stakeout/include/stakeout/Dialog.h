@@ -120,6 +120,7 @@ class StakePageDialogC : public GUI::StandardDialogC {
   virtual int GetTargetHeightLine() const;  // kind of the line for the reflector or antenna height
   virtual StringC GetStakeInfo() const;     // what the line below the page says. "": there is none
   GUI::ComboLineCtrlC* GetTargetHeightCtrl() const;
+  GUI::ComboLineCtrlC* GetStoredIdCtrl() const;  // the id of the point to store
 
  private:
   template <class T>
