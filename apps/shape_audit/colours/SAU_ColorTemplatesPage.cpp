@@ -240,9 +240,11 @@ void ColorScaleTemplatesController::OnF3Pressed() {
   if (!IsEditing()) BeginEdit();
 }
 void ColorScaleTemplatesController::OnF4Pressed() {
-  if (IsEditing()) {
+  if (IsEditing()) {  // the next lower one takes its number
+    const auto above = std::ranges::count_if(m_editor->GetShown(), [this](size_t stop) { return stop > GetStop(); });
     m_editor->Remove(GetStop());
-    return ShowStops(GetStop());
+    const auto shown = m_editor->GetShown();
+    return ShowStops(shown[std::min(size_t(above), shown.size() - 1)]);
   }
   if (GUI::ShowHostMessage(MESSAGE_AskDelete, 0, m_scale->GetName()) != MBR_Yes) return;
   m_templates.Remove(m_scale->GetName());
