@@ -23,6 +23,7 @@ CollectionS GetCollection(bool reference) {
   return reference ? CollectionS{"RefScansTotal", "RS_"} : CollectionS{"CloudScansTotal", "CS_"};
 }
 std::string GetElement(const CollectionS& scans, size_t i) { return scans.element + std::to_string(i); }
+std::string GetNameField(const char* point) { return std::string(point) + "Name"; }
 }
 
 ODM::DbApplicationRefC FindAppRecord(ODM::DbDatabaseC& job, const wchar_t* name) {
@@ -70,8 +71,13 @@ uint32_t GetNumber(const ODM::DbGenericResultAccessorC& accessor, const char* fi
 }
 }
 
-uint32_t AppDbSettings::GetPoint(const char* field) const {
-  return Read<uint32_t>(m_job.Get(), 0, [&](const auto& accessor) { return GetNumber(accessor, field); });
+ODM::DbTechnicalPointRefC AppDbSettings::GetPoint(const char* field) const {
+  return Read<ODM::DbTechnicalPointRefC>(m_job.Get(), {}, [&](const auto& accessor) {
+    const auto point = m_job->Get<ODM::DbTechnicalPointC>(GetNumber(accessor, field));
+    if (point.IsValid() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return point;
+    const StringC name = accessor.GetText(GetNameField(field).c_str());
+    return name.IsEmpty() ? ODM::DbTechnicalPointRefC() : m_job->FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  });
 }
 double AppDbSettings::GetLength(const char* field) const {
   return Read<double>(m_job.Get(), 1.0, [&](const auto& accessor) {
@@ -100,10 +106,13 @@ bool AppDbSettings::Write(const std::function<void(ODM::DbGenericResultAccessorC
     return true;
   });
 }
-bool AppDbSettings::Store(const std::vector<std::pair<const char*, uint32_t>>& points,
+bool AppDbSettings::Store(const std::vector<std::pair<const char*, ODM::DbTechnicalPointRefC>>& points,
                           const std::vector<std::pair<const char*, double>>& lengths) {
   return Write([&](ODM::DbGenericResultAccessorC& accessor) {
-    for (const auto& [field, id] : points) accessor.StoreValue(field, DbVariantC(DbVariantC::VT_ULong, id));
+    for (const auto& [field, point] : points) {
+      accessor.StoreValue(field, DbVariantC(DbVariantC::VT_ULong, point.GetUniqueId()));
+      accessor.SetText(GetNameField(field).c_str(), point->GetPointId());
+    }
     for (const auto& [field, length] : lengths) accessor.SetNumber(field, length, DbVariantC::U_Length);
   });
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "job/Application.h"
+#include "job/Points.h"
 
 namespace SAU {
 // What was chosen last, in the job itself: a job that is opened later offers the same points and scans again. The
@@ -7,9 +8,10 @@ namespace SAU {
 class AppDbSettings {
  public:
   explicit AppDbSettings(ODM::DbDatabaseC*);
-  uint32_t GetPoint(const char* field) const;  // 0: none
-  double GetLength(const char* field) const;   // 1.0 when missing
-  bool Store(const std::vector<std::pair<const char*, uint32_t>>& points,
+  // Null: none. One that was overwritten or typed anew is found by its name.
+  ODM::DbTechnicalPointRefC GetPoint(const char* field) const;
+  double GetLength(const char* field) const;  // 1.0 when missing
+  bool Store(const std::vector<std::pair<const char*, ODM::DbTechnicalPointRefC>>& points,
              const std::vector<std::pair<const char*, double>>& lengths);
   std::vector<uint32_t> GetScans(bool reference) const;  // else the compared ones
   bool StoreScans(bool reference, const std::vector<uint32_t>&);

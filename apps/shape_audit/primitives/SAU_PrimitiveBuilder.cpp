@@ -110,9 +110,8 @@ void PrimitiveBuilderController::AddPointLine(GUI::StandardDialogC& page, size_t
   auto* line = page.AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(job));
   line->SetId(int(page.GetFirstChild() ? 1 + m_points.size() + m_lengths.size() : 1));
   line->SetCaption(Words(point.caption));
-  const uint32_t last = AppDbSettings(job).GetPoint(point.field);
+  const auto stored = AppDbSettings(job).GetPoint(point.field);
   Point place;
-  const auto stored = last && job ? job->Get<ODM::DbTechnicalPointC>(last) : ODM::DbTechnicalPointRefC();
   if (!stored.IsValid() || !line->SetPointRef(stored) || !GetPlace(*line, place)) {
     line->GoToFirst();
     for (size_t i = 0; i < index && line->StepForward(); ++i) {
@@ -218,10 +217,9 @@ void PrimitiveBuilderController::OnF1Pressed() {
 }
 
 bool PrimitiveBuilderController::StoreInput() const {
-  std::vector<std::pair<const char*, uint32_t>> points;
+  std::vector<std::pair<const char*, ODM::DbTechnicalPointRefC>> points;
   std::vector<std::pair<const char*, double>> lengths;
-  for (size_t i = 0; i < m_points.size(); ++i)
-    points.emplace_back(m_kind.points[i].field, m_points[i]->GetPointRef().GetUniqueId());
+  for (size_t i = 0; i < m_points.size(); ++i) points.emplace_back(m_kind.points[i].field, m_points[i]->GetPointRef());
   for (size_t i = 0; i < m_lengths.size(); ++i)
     lengths.emplace_back(m_kind.lengths[i].field, m_lengths[i]->GetDistanceInputCtrl()->GetValueStd());
   CPI::ConfigSetArchiveC archive(SAU_APP_ID, ARCHIVE_LastTab);
