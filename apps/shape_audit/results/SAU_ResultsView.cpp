@@ -227,7 +227,7 @@ void ResultsViewC::TapJobPoint() {
   const auto point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return ClearChoice();
-  Choose(point->GetPointId(), ToPoint(place), m_model.GetSource(point));
+  Tap(point->GetPointId(), ToPoint(place), m_model.GetSource(point));
 }
 
 void ResultsViewC::TapCloudPoint(int item) {
@@ -238,7 +238,14 @@ void ResultsViewC::TapCloudPoint(int item) {
   const uint32_t index = element < 0 ? arrow->second : m_drawn[which].points[size_t(element)];
   const VectorPointCloud& cloud = m_model.GetClouds()[which];
   const JobPointS source = cloud.GetSource(index);
-  Choose(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud.GetPoints()[index], source);
+  Tap(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud.GetPoints()[index], source);
+}
+
+// A second time, it is let go: the instrument shows its own deviation again.
+void ResultsViewC::Tap(const StringC& name, const Point& place, const JobPointS& source) {
+  const bool isChosen =
+      m_chosen && !m_chosen->isAim && m_chosen->source.id == source.id && IsSame(m_chosen->place, place);
+  isChosen ? ClearChoice() : Choose(name, place, source);
 }
 
 void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {

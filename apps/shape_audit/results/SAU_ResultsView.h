@@ -49,6 +49,7 @@ class ResultsViewC {
   void OnTapped(int id, int kind);
   void TapJobPoint();
   void TapCloudPoint(int item);
+  void Tap(const StringC& name, const Point&, const JobPointS&);
   void ShowObject(uint32_t id), ShowObjectName();
   bool ShowDeviation(const StringC& name, const Point&, const JobPointS&);  // false: there is none
   void ClearDeviation();
