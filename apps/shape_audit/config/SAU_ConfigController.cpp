@@ -11,7 +11,7 @@ namespace {
 using ModelT = AppConfigModel;
 using PageT = ABL::SettingsPageC;
 constexpr int MSG_WrongLimits = 8004;
-constexpr double CLOSEST = 0.001;  // the two limits
+constexpr double CLOSEST = 0.001 - 1e-9;  // the two limits, as they are rounded
 
 // The framework binds lines to items of the same number, and writes them while the user still types. These take their
 // values when the page is confirmed.
