@@ -48,7 +48,8 @@ void ReportController::OnF1Pressed() {
   if (!m_sheet->IsValid())
     return Warn(MSG_WrongSheet, Text(M_SAU_NO_VALID_STYLESHEET, IO::Path::GetFileName(m_sheet->GetPath())));
   if (!m_output->Confirm()) return;
-  if (SectionsModel* sections = m_model.GetSectionsModel()) SectionsCommand(m_model, *sections).Renew();
+  SectionsModel* const sections = m_model.GetSectionsModel();
+  if (sections && !SectionsCommand(m_model, *sections).Renew()) return;
   const StringC path = m_output->GetPath();
   const bool isBesideJob = m_output->GetFolder() == IO::F_MeasJob;  // so are its pictures
   const StringC folder = isBesideJob ? StringC(L"Images") : IO::Path::GetFileNameWithoutExtension(path) + L"_Images";

@@ -281,7 +281,9 @@ void SectionsAnalyserController::TakeSettings() {
   Renew();
 }
 void SectionsAnalyserController::Renew() {
-  SectionsCommand(m_model, m_sections).Renew();
-  DrawAll();
+  if (SectionsCommand(m_model, m_sections).Renew())
+    DrawAll();
+  else
+    Close(GUI::EC_KEY_ESC);  // to where others are made
 }
 }

@@ -219,8 +219,10 @@ bool SectionsCommand::Execute() {
   m_sections.Sections = std::move(made);
   return true;
 }
-void SectionsCommand::Renew() {
-  if (AreSectionsOld()) Execute();
+bool SectionsCommand::Renew() {
+  if (!AreSectionsOld() || Execute()) return true;
+  m_sections.Compared.reset();
+  return false;
 }
 
 // Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it.

@@ -13,7 +13,7 @@ class SectionsCommand : public UTL::CommandI {
   SectionsCommand(const AppModel&, SectionsModel&);
   bool Execute() override;
   bool AreSectionsOld() const;  // other settings, or other points
-  void Renew();                 // old ones
+  bool Renew();                 // old ones. False: they are still old
 
  private:
   SectionsModel::SettingsS GetSettings() const;
