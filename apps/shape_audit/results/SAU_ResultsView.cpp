@@ -139,6 +139,7 @@ void ResultsViewC::RefreshOnReturn() {
   if (!isChoosing || m_model.GetReference() != reference) return;
   ChooseTriangle();
   m_triangle = tapped;
+  if (tapped >= 0) m_canvas->SelectItem(m_triangles);  // for the menu
 }
 
 void ResultsViewC::RefreshSurvey() {
