@@ -98,7 +98,9 @@ void AddMapCommands(ResultsViewC& view, std::function<void()> defineReference) {
   });
   menu.AddSeparator();
   add(
-      MENU_Store, CM_SAU_STORE, [&view] { return view.GetChosen().has_value(); }, [&view] { view.StorePoint(); });
+      MENU_Store, CM_SAU_STORE,
+      [&view] { return view.GetChosen() && !view.GetChosen()->isAim; },  // what is measured has a key for it
+      [&view] { view.StorePoint(); });
   menu.AddSelectionContextMenu(std::make_unique<ABLEx::IfcDetailsAsCodeCommand>());
   menu.AddContextMenuCommand(std::make_unique<ABLEx::ClearSelectedObjectCommand>(), HostText(HOST_ClearSelectedObject),
                              ABL::CMD_CLEAR_SELECTED_OBJECT);

@@ -117,6 +117,9 @@ TEST_F(Survey, MapShowsTheWallAndTheFoot) {
     return item.kind == item.Line && item.points[0].GetHeight() == 51 && item.points[1].GetHeight() == 53;
   }));
   EXPECT_TRUE(std::ranges::any_of(items, [](const auto& item) { return item.symbol == GSV::SYM_NodeOpen; }));
+  constexpr int storeTyped = 773;
+  const auto menu = GSV::ScriptMapC(s).Menu(L"ST1");
+  EXPECT_EQ(std::ranges::count(menu, storeTyped), 0) << "what is measured is stored as such";
   s.Back();
   s.Finish();
 }
