@@ -212,7 +212,14 @@ void EditTargetControllerC::OnInitController() {
   GetTabbedDialog()->AddPage(std::make_unique<TestsPageC>(*m_target), Text(TT_FKB_TESTS));
   AddPage(std::make_unique<SetsPageC>(m_run, *m_target), Text(TT_FKB_SETS));
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
+  m_onConfig.Attach(m_run.GetConfigModel().GetSubject());
   TabbedControllerC::OnInitController();
+}
+
+void EditTargetControllerC::OnConfig(int event, int) {
+  if (event != ConfigModelC::EVT_Checks) return;
+  m_run.Evaluate(*m_target, false);
+  if (GUI::BaseDialogC* page = GetTabbedDialog()->GetShownPage()) page->RefreshControls();
 }
 
 bool EditTargetControllerC::HasUsedSet() {

@@ -19,9 +19,11 @@ class EditTargetControllerC : public GUI::TabbedControllerC {
 
  private:
   bool HasUsedSet();  // else the user is told
+  void OnConfig(int event, int);
   SurveyModelC& m_run;
   const TargetT m_target;
   const std::vector<SetS> m_setsBefore;
   const TargetStatisticsT m_statisticsBefore;
+  OBS::ObserverC m_onConfig{this, &EditTargetControllerC::OnConfig};
 };
 }

@@ -193,6 +193,12 @@ void SetsResultsControllerC::OnControllerActivated() {
   Refresh();
 }
 
+// Not earlier: the screen above may still forget what it has changed or measured.
+void SetsResultsControllerC::OnReturned() {
+  if (m_hasNewChecks && m_run.JudgeSetsAnew()) m_hasNewChecks = false;
+  Refresh();
+}
+
 void SetsResultsControllerC::Refresh() {
   m_run.Calculate(*m_results.GetResection());  // the map shows its targets
   m_page->ShowRows();
@@ -228,7 +234,7 @@ void SetsResultsControllerC::OnActiveControllerClosed(int id, int result) {
 
 void SetsResultsControllerC::OnConfig(int event, int) {
   if (event == ConfigModelC::EVT_Checks) {
-    if (m_run.JudgeSetsAnew()) Refresh();
+    m_hasNewChecks = true;
   } else if (event == ConfigModelC::EVT_Helmert) {
     LeavePartsOut(m_run);
     Refresh();

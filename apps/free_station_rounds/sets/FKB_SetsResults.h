@@ -16,7 +16,7 @@ class SetsResultsControllerC : public GUI::TabbedControllerC {
   SetsResultsControllerC(SurveyModelC&, WZD::ResectionResultsModel&, std::function<void()> addSets);
   void OnInitController() override;
   void OnControllerActivated() override;
-  void OnReturned() override { Refresh(); }
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
@@ -30,6 +30,7 @@ class SetsResultsControllerC : public GUI::TabbedControllerC {
   SurveyModelC& m_run;
   WZD::ResectionResultsModel& m_results;
   std::function<void()> m_addSets;
+  bool m_hasNewChecks = false;
   class TargetsPageC* m_page = nullptr;
   WZD::ResectionMapController* m_map = nullptr;
   OBS::ObserverC m_onConfig{this, &SetsResultsControllerC::OnConfig},
