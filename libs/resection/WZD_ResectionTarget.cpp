@@ -42,7 +42,7 @@ std::vector<unsigned> ResectionTarget::GetPossibleUsages(bool parts) const {
 
 void ResectionTarget::AdjustUsage(bool parts) {
   const std::vector<unsigned> usages = GetPossibleUsages(parts);
-  if (std::find(usages.begin(), usages.end(), m_usage) == usages.end()) m_usage = usages.front();
+  m_usage = std::find(usages.begin(), usages.end(), m_wanted) == usages.end() ? usages.front() : m_wanted;
 }
 
 void ResectionTarget::SetTechPointSource(const ODM::DbTechnicalPointRefC& point) {

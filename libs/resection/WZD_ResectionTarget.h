@@ -33,11 +33,11 @@ class ResectionTarget {
 
   unsigned GetUsage() const { return m_usage; }
 
-  void SetUsage(unsigned v) { m_usage = v; }
+  void SetUsage(unsigned v) { m_usage = m_wanted = v; }
 
   // In the order in which a key walks them; U_None is always the last.
   std::vector<unsigned> GetPossibleUsages(bool parts) const;
-  void AdjustUsage(bool parts);  // to the first possible one, when the present one is none of them
+  void AdjustUsage(bool parts);  // to the one that was set; while that is not possible, to the first one that is
 
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source.Get(); }  // the record of the known point
 
@@ -70,7 +70,7 @@ class ResectionTarget {
   StringC m_name;
   SDI::TPSMeasDataC m_measurement;
   SDI::PositionC m_measuredPoint, m_controlPoint;
-  unsigned m_usage = U_Both;
+  unsigned m_usage = U_Both, m_wanted = U_Both;
   ODM::KeptPointC m_source;
   ODM::DbTechnicalPointRefC m_computed;
   const ODM::DbDatabaseC* m_sourceJob = nullptr;  // which one it is in

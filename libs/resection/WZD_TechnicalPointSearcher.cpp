@@ -111,8 +111,8 @@ TechnicalPointSearcher::ResultT TechnicalPointSearcher::Search(
       target->GetImages().AppendAll(reflector.GetImages());
       target->SetTechPointSource(point.point);
       if (!target->TakeKnownPlace()) continue;
-      const bool hasHeight = target->GetControlPoint().GetNumOfDimensions() == 3;
-      target->SetUsage(hasHeight ? reflector.GetUsage() : unsigned(U_Position));
+      target->SetUsage(reflector.GetUsage());
+      target->AdjustUsage(true);
       UTLEx::ThisAppC::Log().Write(LOG::Info, "Add Target: %S -> %S", target->GetName(), point.point->GetPointId());
       m_targets.push_back(target);
     }

@@ -278,10 +278,7 @@ TargetT MeasControllerC::MakeTarget() const {
   const TargetT target = TargetRowDataC::Create();
   target->SetName(point->GetPointId());
   target->SetTechPointSource(point);
-  if (!target->TakeKnownPlace()) {
-    GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FKB_NO_COORDINATES, target->GetName()));
-    target->SetUsage(WZD::U_None);
-  }
+  if (!target->TakeKnownPlace()) GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FKB_NO_COORDINATES, target->GetName()));
   return target;
 }
 

@@ -17,7 +17,9 @@ struct SearcherTest : testing::Test {
     const auto measured = SDI::PositionC::InGrid(1000 - p.east, p.north - 2000, p.height - 50);  // a quarter turn
     const auto reflector = Reflector::Create();
     reflector->SetName(name);
-    reflector->SetObservation({}, measured);
+    SDI::TPSMeasDataC sight;
+    sight.SetValidFlags(SDI::TPSMeasDataC::V_HzAngle | SDI::TPSMeasDataC::V_VAngle | SDI::TPSMeasDataC::V_SlopeDist);
+    reflector->SetObservation(sight, measured);
     return reflector;
   }
 };
