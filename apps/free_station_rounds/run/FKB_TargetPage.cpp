@@ -54,7 +54,7 @@ ODM::DbTechnicalPointRefC TargetPageDialogC::FindMark(
 void TargetPageDialogC::ShowTarget(const TargetRowDataC& target) {
   for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_FocusUnable);
-  m_targetId->SetPointRef(target.GetTechPointSource());
+  if (!m_targetId->SetPointRef(target.GetTechPointSource())) m_targetId->SetPointId(target.GetName());  // deleted
   if (m_model.m_nFirstSet > 1) m_numberOfSets->GetValueInputCtrl()->SetValue(target.lastSet);
 }
 
