@@ -122,7 +122,6 @@ void ApplySettings(AppModel& model, bool atOnce) {
   }
   model.UpdateStatistics();  // by the limits as they are now: tools may be open
   config.ClearChangedItems();
-  model.UpdateStatistics();  // tools can open on any step
   config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
 }
 }

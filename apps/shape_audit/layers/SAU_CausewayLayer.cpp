@@ -118,6 +118,7 @@ const CW::SetoutModelC* RoadLayer::Calculate(const Point& point) const {
 void RoadLayer::Project(ProjectionData& data, const Point& point) const {
   const CW::SetoutModelC* const model = Calculate(point);
   if (!model) return;
+  SetChainage(data, *model);
   const auto get = [model](int item) { return model->GetDouble(item).GetDbl(); };
   const double distance = get(m_isPerpendicular ? CW::MVI_ActSosPnt : CW::MVI_ActVosPntLay);
   const Point foot{get(CW::MVI_DesEst), get(CW::MVI_DesNor), get(CW::MVI_DesHgt)};
@@ -125,7 +126,6 @@ void RoadLayer::Project(ProjectionData& data, const Point& point) const {
   data[ProjectionData::S_Distance] = distance;
   data.SetFoot(foot);
   data.Normal = {0, 0, 1};
-  SetChainage(data, *model);
 }
 
 void RoadLayer::WriteXml(IO::XmlStreamWriterC& writer) const {

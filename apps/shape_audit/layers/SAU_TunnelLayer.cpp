@@ -80,16 +80,14 @@ void TunnelLayer::Project(ProjectionData& data, const Point& point) const {
   if (!model) return;
   const double distance = model->GetDouble(CW::MVI_ActProfileDiff).GetDbl();
   const Point foot = ToPoint(model->GetPt3D(CW::MVI_ProfilePoint3D));
-  ProjectionData found;
-  SetChainage(found, *model);
-  const double chainage = found[ProjectionData::S_Chainage];
+  SetChainage(data, *model);
+  const double chainage = data[ProjectionData::S_Chainage];
   const bool isAll = m_range.second - m_range.first < sameChainage;
   const bool isWithin = chainage > m_range.first - sameChainage && chainage < m_range.second + sameChainage;
   if (!std::isfinite(distance) || !IsFinite(foot) || !(isAll || isWithin)) return;
-  found[ProjectionData::S_Distance] = distance;
-  found.SetFoot(foot);
-  found.Normal = std::abs(distance) > onIt ? 1 / distance * (point - foot) : GetOutward(foot);
-  data = found;
+  data[ProjectionData::S_Distance] = distance;
+  data.SetFoot(foot);
+  data.Normal = std::abs(distance) > onIt ? 1 / distance * (point - foot) : GetOutward(foot);
 }
 
 // At right angles to the profile, away from its middle.

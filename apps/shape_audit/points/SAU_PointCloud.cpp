@@ -44,7 +44,8 @@ void VectorPointCloud::PrepareScalars(unsigned scalars) {
 }
 void VectorPointCloud::SetProjection(size_t point, const ProjectionData& data) {
   for (size_t i = 0; i < m_scalars.size(); ++i) {
-    if (m_prepared & 1u << i) m_scalars[i][point] = data.Scalars[i];
+    if (m_prepared & 1u << i)
+      m_scalars[i][point] = data.IsValid() ? data.Scalars[i] : std::numeric_limits<double>::quiet_NaN();
   }
 }
 ProjectionData VectorPointCloud::GetProjection(size_t point) const {

@@ -31,7 +31,7 @@ class VectorPointCloud {
   bool HasIds() const;
 
   void PrepareScalars(unsigned scalars);  // bits 1 << ScalarT: room for these values, all NaN; 0 drops them
-  // Keeps the prepared values. Several threads may call it, each for its own points.
+  // Keeps the prepared values, none without a deviation. Several threads may call it, each for its own points.
   void SetProjection(size_t, const ProjectionData&);
   ProjectionData GetProjection(size_t) const;
   std::span<const double> GetScalars(ProjectionData::ScalarT) const;  // empty: not prepared

@@ -251,15 +251,24 @@ void ResultsViewC::Tap(const StringC& name, const Point& place, const JobPointS&
 
 void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {
   m_object = 0;
-  if (!ShowDeviation(name, place, source)) ClearChoice();
+  if (ShowDeviation(name, place, source)) return;
+  ClearChoice();
+  ShowWhere(name, place);
 }
 
 void ResultsViewC::ShowAim(const std::optional<Point>& place) {
-  if (place && ShowDeviation({}, *place, {}))
+  if (place && ShowDeviation({}, *place, {})) {
     m_chosen->isAim = true;
-  else
+  } else {
     ClearDeviation();
+    if (place) ShowWhere({}, *place);
+  }
   if (m_object != 0 && m_model.IsItemEmpty(MI_IfcName)) ShowObjectName();  // the reference has none there
+}
+
+void ResultsViewC::ShowWhere(const StringC& name, const Point& place) {
+  const ProjectionData data = m_model.Compare(place);
+  if (!std::isnan(data[ProjectionData::S_Chainage])) m_model.SetChosenPoint(name, place, data);
 }
 
 bool ResultsViewC::ShowDeviation(const StringC& name, const Point& place, const JobPointS& source) {

@@ -52,6 +52,7 @@ class ResultsViewC {
   void Tap(const StringC& name, const Point&, const JobPointS&);
   void ShowObject(uint32_t id), ShowObjectName();
   bool ShowDeviation(const StringC& name, const Point&, const JobPointS&);  // false: there is none
+  void ShowWhere(const StringC& name, const Point&);  // along the centre line, where there is no deviation
   void ClearDeviation();
   void DrawPoints(AppModel::CloudT), ShowColours(), ShowJobObjects();
   GUI::TabbedControllerC& m_screen;

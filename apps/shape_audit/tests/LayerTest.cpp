@@ -331,7 +331,8 @@ TEST(Tunnel, IsTakenWholeAgain) {
   s.Finish();
 }
 
-// One million triangles are not shown: the user chooses a shorter part, and goes on.
+// One million triangles are not shown: the user chooses a shorter part, and goes on. A point in front of it has its
+// chainage alone.
 TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
   GUI::ScriptC s;
   ABL::AblTestC::NewJob("measured");
@@ -345,8 +346,9 @@ TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
   StartWithPoint(s, "north=2002 east=1000 height=52");
   for (const char* line : {"tick \"Design data\"", "f1", "tick \"Tunnel layer\"", "f1", "f1"}) s.Do(line);
   CompareJobPoints(s);
-  for (const char* line : {"answer 8017 2", "expect title \"Design data\"", "type \"End chainage\" \"1010\"", "f1",
-                           "expect title \"Results\""})
+  for (const char* line : {"answer 8017 2", "expect title \"Design data\"", "type \"Start chainage\" \"1005\"",
+                           "type \"End chainage\" \"1010\"", "f1", "expect title \"Results\"", "map at 1000 2002",
+                           "tab 0", "see \"Deviation\" \"\"", "see \"Chainage\" \"1+002.000 m\""})
     s.Do(line);
   s.Quit();
   s.Answer(8001, GUI::MessageDialogC::MBR_Yes);

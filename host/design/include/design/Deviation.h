@@ -38,8 +38,8 @@ struct ProjectionData {
 class ProjectorI {
  public:
   virtual ~ProjectorI();
-  // Its own signed distance, foot and normal. Leaves the data as they are where it has no answer. A triangle that is
-  // given is that of a point nearby: a mesh may begin to search there.
+  // Its own signed distance, foot and normal. Leaves them as they are where it has no answer; a road still tells
+  // chainage and offsets there. A triangle that is given is that of a point nearby: a mesh may begin to search there.
   virtual void Project(ProjectionData&, const ZETA::Vector3T&) const = 0;
   virtual bool IsParallel() const;  // base true: several threads may call Project at once
 };

@@ -57,7 +57,10 @@ ProjectionData Compute(const ProjectorI& design, const ZETA::Vector3T& point, co
   if (!std::isfinite(point.x + point.y + point.z)) return data;
   data.Triangle = nearby;
   design.Project(data, point);
-  if (!data.IsValid()) return {};
+  if (!data.IsValid()) {
+    data.Triangle = UINT32_MAX;
+    return data;
+  }
   double& distance = data[ProjectionData::S_Distance];
   if (rules.invert) distance = -distance, data.Normal = -1 * data.Normal;
   if (rules.offset != 0) {
