@@ -51,7 +51,8 @@ void StakeViewHelperC::CheckPosition() {
     return value.Abs() > GroundDistToGrid(GetSetting<double>(limit));
   };
   const RCL::DoubleC along = m_model->GetDouble(MVI_DelSta), across = m_model->GetDouble(MVI_DelHosPntStk);
-  if ((check != QUAL_ChOffHt && check != QUAL_ChOff) || (!along.IsValid() && !across.IsValid()))
+  const bool isChecked = check == QUAL_ChOffHt || check == QUAL_ChOff || check == QUAL_Profile;
+  if (!isChecked || (!along.IsValid() && !across.IsValid()))
     return m_calculator.SetPositionCheck(CalculatorT::PC_Off, 0, 0);
   const bool passes = !isBeyond(along, ConfigT::MI_dChainageLimit) && !isBeyond(across, ConfigT::MI_dOffsetLimit);
   m_calculator.SetPositionCheck(CalculatorT::PC_Distance, passes ? std::numeric_limits<double>::infinity() : 0, 0);

@@ -1,5 +1,7 @@
 #include "ScreenTest.h"
 #include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/config/CW_QualityCheck.h"
 #include "causeway/lines/CW_RoadComboLine.h"
 #include "causeway/lines/CW_SelectElement.h"
 #include "causeway/measure/CW_TpsInformation.h"
@@ -269,6 +271,12 @@ TEST_F(ScreenTest, TheMapJudgesChainageAndOffset) {
     EXPECT_EQ(judge(orientation, "0.009", "0.004"), picture.CV_Beyond) << orientation;
     EXPECT_EQ(judge(orientation, "0.011", "0.002"), picture.CV_Beyond) << orientation;
   }
+  site.s.Invoke([] {  // as tunnels have it
+    ConfigContainerC::Instance()->GetActiveRoadConfigModel()->SetItemVal(RoadConfigModelC::MI_nQualityCheckType,
+                                                                         short(QUAL_Profile));
+  });
+  Do({"tab 0", "type \"Defined chainage\" \"150.02\"", "tab 3"});
+  EXPECT_EQ(picture.CheckPosition(), picture.CV_Beyond);
   Do({"back", "back"});
 }
 
