@@ -164,16 +164,20 @@ bool Surface::FollowPoints(const FindT& find) {
   return false;
 }
 
+namespace {
+constexpr size_t MOST_FOR_ALL_POINTS = 200000;
+enum MethodT { BEST_POINTS = 1, BEST_OF_ALL = 3, ALL_POINTS = 5 };
+}
+int Surface::GetMethod(const MeshSettings& settings) const {
+  const bool areTooMany = settings.MeshMethod == ALL_POINTS && m_points.size() > MOST_FOR_ALL_POINTS;
+  return areTooMany ? int(BEST_OF_ALL) : settings.MeshMethod;
+}
+
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
-  constexpr size_t mostForAllPoints = 200000;
-  constexpr int bestPoints = 1, bestOfAll = 3, allPoints = 5;
   if (!m_isWanted && GetTriangleCount() > 0) return PR_Ready;
   if (m_points.size() < 3) return PR_TooFewPoints;
-  int method = settings.MeshMethod;
-  if (method == allPoints && m_points.size() > mostForAllPoints) {
-    method = bestOfAll;
-    GUI::ShowInfo(Text(M_SAU_MESH_STRATEGY_LIMIT));
-  }
+  const int method = GetMethod(settings);
+  if (method != settings.MeshMethod) GUI::ShowInfo(Text(M_SAU_MESH_STRATEGY_LIMIT));
 
   QTN::Calculation3D calculation;
   QTN::Calculation3D::FilterParametersT filter;
@@ -184,8 +188,8 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   filter.minDistance = settings.FilterMinDistanceBetweenPoints * (m_placesAround.empty() ? 1 : slanting);
   QTN::Calculation3D::MeshingParametersT meshing;
   calculation.GetDefaults(meshing);
-  meshing.numberOfPointsToUseAll = method == allPoints ? mostForAllPoints : 10;
-  if (method != bestPoints) calculation.GetBestPointsPreset(meshing);
+  meshing.numberOfPointsToUseAll = method == ALL_POINTS ? MOST_FOR_ALL_POINTS : 10;
+  if (method != BEST_POINTS) calculation.GetBestPointsPreset(meshing);
   const bool isFlat = m_placesAround.empty();  // long triangles would lead straight through a round wall
   meshing.deviationErrorAbsoluteTolerance3D = isFlat ? float(settings.MeshDeviationError) : 0;
 
@@ -219,7 +223,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
 void Surface::WriteSettings(IO::XmlStreamWriterC& writer) const {
   writer.StartElement("MeshingParameters")
       .WriteAttribute("filterMinDistanceBetweenPoints", m_settings.FilterMinDistanceBetweenPoints)
-      .WriteAttribute("meshStrategy", m_settings.MeshMethod)
+      .WriteAttribute("meshStrategy", GetMethod(m_settings))
       .WriteAttribute("deviationError", m_settings.MeshDeviationError)
       .EndElement();
 }

@@ -62,6 +62,7 @@ class Surface : public Mesh {
 
  private:
   void WriteSettings(IO::XmlStreamWriterC&) const override;
+  int GetMethod(const MeshSettings&) const;  // as far as there are not too many points for it
   std::vector<Point> m_points;
   std::vector<JobPointS> m_sources;   // as many, or none
   std::vector<JobPointS> m_deleted;   // no longer among them; who types one anew has it here again

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "gui/Script.h"
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "primitives/SAU_Planes.h"
@@ -122,17 +123,31 @@ TEST(Reference, PointsBecomeASurface) {
   EXPECT_TRUE(surface.IsMeshOld({0.05, 5, 0.1}));
 }
 
-// Stylesheets find the size of an imported mesh where that of a mesh of points is.
-TEST(Reference, ReportCountsAnImportedMesh) {
-  const auto surface = std::make_shared<Mesh::HostSurfaceT>();
-  surface->SetTriangles({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 1, 2});
+std::string WriteXml(const Mesh& mesh) {
   const auto file = std::filesystem::temp_directory_path() / ("mesh-" + std::to_string(getpid()) + ".xml");
   IO::XmlStreamWriterC writer(StringC::FromPath(file));
-  Mesh(surface).WriteXml(writer);
+  mesh.WriteXml(writer);
   writer.Close();
   std::ostringstream text;
   text << std::ifstream(file).rdbuf();
   std::filesystem::remove(file);
-  EXPECT_NE(text.str().find("<Surface>\n<MeshInfo vertices=\"3\" triangles=\"1\"/>"), std::string::npos) << text.str();
+  return text.str();
+}
+
+// Stylesheets find the size of an imported mesh where that of a mesh of points is.
+TEST(Reference, ReportCountsAnImportedMesh) {
+  const auto surface = std::make_shared<Mesh::HostSurfaceT>();
+  surface->SetTriangles({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 1, 2});
+  const std::string text = WriteXml(Mesh(surface));
+  EXPECT_NE(text.find("<Surface>\n<MeshInfo vertices=\"3\" triangles=\"1\"/>"), std::string::npos) << text;
+}
+
+TEST(Reference, ReportTellsHowTooManyPointsWereMeshed) {
+  GUI::ScriptC host;
+  std::vector<Point> points;
+  for (int i = 0; i <= 200000; ++i) points.push_back({i % 500 * 0.1, i / 500 * 0.1, 5});
+  Surface surface(points);
+  ASSERT_EQ(surface.Prepare({0.01, 5, 5}, nullptr), PR_Ready);
+  EXPECT_NE(WriteXml(surface).find("meshStrategy=\"3\""), std::string::npos);
 }
 }
