@@ -30,6 +30,10 @@ bool AddSetsControllerC::CanAdd(const SurveyModelC& run) {
   return false;
 }
 
+void AddSetsControllerC::OnReturned() {  // marks may have other ids now
+  for (size_t i = 0; i < m_targets.size(); ++i) m_targets[i]->SetText(m_run.m_targets[i]->GetName());
+}
+
 void AddSetsControllerC::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
   const auto isTicked = [](const GUI::CheckBoxCtrlC* tick) { return tick->IsChecked(); };
