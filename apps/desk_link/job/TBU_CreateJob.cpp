@@ -65,6 +65,7 @@ class CreateJobDialogC : public ABL::SettingsPageC {
         [&job](FileT& line) { job.ProjectFile = line.GetModel()->GetPathToFile(); });
     m_device = addDevice(HOST_ToDevice, job.JobDevice);
     m_name = AddText(Text(P_TBU_VIREO_JOB_NAME), LONGEST_NAME, job.JobName);
+    m_name->SetEmptyAllowed(false);
     m_description = AddText(Text(P_TBU_DESCRIPTION), LONGEST_DESCRIPTION, job.Description);
     AddRemark(Text(L_TBU_CREATE_JOB_INFO));
     for (GUI::BaseCtrlC* line : std::initializer_list<GUI::BaseCtrlC*>{from, m_file, m_device})
