@@ -57,6 +57,7 @@ void TerraScaleModelC::SetGroundFactor(double factor) {
     for (const ItemT item : FACTORS) SetItemEmpty(item);
     return;
   }
+  lastGroundFactor = factor;
   SetItemVal(MI_GROUND_SCALE_FACTOR, factor);
   SetItemVal(MI_GROUND_PPM_FACTOR, factor - 1);
   SetItemVal(MI_COMBINED_SCALE_FACTOR, 1 / factor);

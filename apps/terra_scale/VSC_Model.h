@@ -60,6 +60,7 @@ class TerraScaleModelC : public GUI::GModelC {
   bool heightOffsetAllowed = true;
   bool ppmInput = false;
   double holdShiftEasting = 0, holdShiftNorthing = 0;
+  double lastGroundFactor = 0;  // that could be used; 0: none yet
 
   bool StoreLastSettings() const;
   void LoadLastSettings();

@@ -235,6 +235,9 @@ void TransformationControllerC::OnUserEvent(int event, int id) {
   }
   const bool chosen = event == GUI::CE_SelectionChanged || event == GUI::CE_Toggled;
   if (chosen) UpdateControlStates();
+  // Another method, looked at without a point, has emptied the factor.
+  if (id == M::MI_SCALE_METHOD && m_model->IsItemEmpty(M::MI_GROUND_SCALE_FACTOR))
+    m_model->SetGroundFactor(m_model->lastGroundFactor);
   if (valueTaken || id == M::MI_SCALE_METHOD) ComputeScaleFactors(false);
 }
 

@@ -53,8 +53,8 @@ TEST(TerraScale, FromTheMenuToTheJob) {
   site.s.F(1);
   site.s.Do("expect message 9005");
   site.s.Do("answer 2");
-  for (const char* word :
-       {"type 10 \"0\"", "type 10 \"1.0001\"", "tick 22", "type 24 \"500000\"", "type 25 \"5000000\""})
+  for (const char* word : {"type 10 \"0\"", "type 10 \"1.0001\"", "choose 2 \"From a point and its height\"",
+                           "choose 2 \"Entered\"", "tick 22", "type 24 \"500000\"", "type 25 \"5000000\""})
     site.s.Do(word);
   site.s.F(1);
   site.s.Do("type 16 \"\"");
