@@ -17,6 +17,12 @@ using PersistenceT = GUIEx::GModelQvbPersistence;
 using PointT = ODM::DbTechnicalPointC;
 // The user gave the direction to the thing, and it is the same at any height.
 const bool s_isKnown = ABL::AddPointResultKind({.role = ROLE, .isOfThing = true});
+
+// Its id is older than the measurement, and nothing else is left of that point.
+bool HasOverwritten(const ODM::DbTechnicalPointRefC& measured) {
+  const auto point = measured->GetAbstractPoint();
+  return point.GetUniqueId() < measured.GetUniqueId() && point->GetTechnicalPoints().Count() == 1;
+}
 }
 
 AppModelC::AppModelC() {
@@ -94,10 +100,13 @@ void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
   ReleaseAuxPoint();
   if (!QTN_ASSERT(point.IsValid())) return;
   m_refAuxTP = point;
-  Write([&] {  // it helps with a direction and is no point of the survey
-    m_refAuxTP->SetStatus(PointT::TS_Filtered);
-    return true;
-  });
+  m_isAuxSurveyed = HasOverwritten(point);
+  if (!m_isAuxSurveyed) {
+    Write([&] {  // it helps with a direction and is no point of the survey
+      m_refAuxTP->SetStatus(PointT::TS_Filtered);
+      return true;
+    });
+  }
   const GMPEx::Point place(point->GetPosition());
   if (std::isfinite(m_point.AzimuthTo(place))) return SetAzimuthTo(place);
   GUI::ShowHostMessage(MESSAGE_NoUsableCoordinates);
@@ -111,7 +120,7 @@ void AppModelC::SetAzimuthTo(const GMPEx::Point& point) {
 
 void AppModelC::ReleaseAuxPoint() {
   const auto point = std::exchange(m_refAuxTP, {});
-  if (!point.IsValid() || !m_config->DeleteAuxPt) return;
+  if (!point.IsValid() || m_isAuxSurveyed || !m_config->DeleteAuxPt) return;
   ABL::DBCommonFunctionsC::DeleteTechPoint(m_measJobHelper.GetDatabase(), point.GetUniqueId(), false);
 }
 

@@ -40,6 +40,7 @@ class AppModelC : public GUI::GModelC {
   const Ptr<AppConfigModelC> m_config{new AppConfigModelC};
   ABL::JobHelperC m_measJobHelper;
   ODM::DbTechnicalPointRefC m_refTP, m_refAuxTP;
+  bool m_isAuxSurveyed = false;  // it stays a point of the survey
   GMPEx::Point m_point;
 };
 }
