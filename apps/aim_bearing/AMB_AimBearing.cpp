@@ -124,7 +124,7 @@ void AimBearingCtrlC::OnF1Pressed() {
 
 void AimBearingCtrlC::OnF5Pressed() {
   if (!HasTarget()) return;
-  m_model.ReleaseAuxPoint();
+  m_model.BeginAuxPoint();
   m_azimuthBefore = m_model.GetAzimuth();
   RunMeasController(m_selector.GetGnssTpsCtrl(CTL_MeasTps));
 }

@@ -17,12 +17,6 @@ using PersistenceT = GUIEx::GModelQvbPersistence;
 using PointT = ODM::DbTechnicalPointC;
 // The user gave the direction to the thing, and it is the same at any height.
 const bool s_isKnown = ABL::AddPointResultKind({.role = ROLE, .isOfThing = true});
-
-// Its id is older than the measurement, and nothing else is left of that point.
-bool HasOverwritten(const ODM::DbTechnicalPointRefC& measured) {
-  const auto point = measured->GetAbstractPoint();
-  return point.GetUniqueId() < measured.GetUniqueId() && point->GetTechnicalPoints().Count() == 1;
-}
 }
 
 AppModelC::AppModelC() {
@@ -96,11 +90,21 @@ double AppModelC::GetStoredAzimuth() const {
   return azimuth;
 }
 
+void AppModelC::BeginAuxPoint() {
+  ReleaseAuxPoint();
+  m_surveyed.clear();
+  ODM::DbTechPointStatusFilterC visible(0, PointT::TS_Deleted | PointT::TS_Filtered);
+  const ODM::DbTechnicalPointFilterListC filters{&visible};
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*m_measJobHelper.GetDatabase()).Select(&filters))
+    m_surveyed.insert(point->GetAbstractPoint().GetUniqueId());
+}
+
 void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
   ReleaseAuxPoint();
   if (!QTN_ASSERT(point.IsValid())) return;
   m_refAuxTP = point;
-  m_isAuxSurveyed = HasOverwritten(point);
+  const auto known = point->GetAbstractPoint();  // overwritten when nothing else is left of it
+  m_isAuxSurveyed = m_surveyed.contains(known.GetUniqueId()) && known->GetTechnicalPoints().Count() == 1;
   if (!m_isAuxSurveyed) {
     Write([&] {  // it helps with a direction and is no point of the survey
       m_refAuxTP->SetStatus(PointT::TS_Filtered);

@@ -22,6 +22,7 @@ class AppModelC : public GUI::GModelC {
   void PreselectPoint();                               // the job's newest point
   void SetTargetPoint(ODM::DbTechnicalPointRefC);      // with its stored direction. Null: no target
   void MoveTargetPoint(ODM::DbTechnicalPointRefC);     // to where it lies now; an azimuth that was typed stays
+  void BeginAuxPoint();                                // before each measurement of an orientation point
   void SetAuxPoint(const ODM::DbTechnicalPointRefC&);  // the direction now goes to that point
   void SetAzimuthTo(const GMPEx::Point&);
   bool HasAuxPoint() const { return m_refAuxTP.IsValid(); }
@@ -40,7 +41,8 @@ class AppModelC : public GUI::GModelC {
   const Ptr<AppConfigModelC> m_config{new AppConfigModelC};
   ABL::JobHelperC m_measJobHelper;
   ODM::DbTechnicalPointRefC m_refTP, m_refAuxTP;
-  bool m_isAuxSurveyed = false;  // it stays a point of the survey
+  std::unordered_set<uint32_t> m_surveyed;  // ids that were points of the survey before it was measured
+  bool m_isAuxSurveyed = false;             // it has overwritten one of them, and stays
   GMPEx::Point m_point;
 };
 }
