@@ -15,6 +15,7 @@ class StakeMethodC : public TunnelSetoutMethodI {
     SetModel(new StakeModelC);
     IgnoreMessages(true);
   }
+  using TunnelSetoutMethodI::CalculateTunnelResults;
 };
 // A box of 8 by 6 m around the axis, from the lower left corner over the top: 28 m
 constexpr char BOX[] =
@@ -90,6 +91,16 @@ TEST_F(TunnelStakeTest, FootOfAnOpenProfile) {
   ASSERT_EQ(calc.CalcPointByDistFromTop(behind, 0, x, y), TS_Ok);
   EXPECT_NEAR(x, 3.5, 1e-9);
   EXPECT_NEAR(y, 0, 1e-9);
+}
+
+// The axis alone can be staked, and nobody is told that there is no profile
+TEST_F(TunnelStakeTest, WithoutProfiles) {
+  Fill(std::string(BOX).substr(0, std::string_view(BOX).find("section")));
+  const TunnelStageT<StakeMethodC> stage;
+  ASSERT_TRUE(stage.task->GetLayerFromDb());
+  EXPECT_TRUE(std::isnan(stage.Measure({1, 50, 53})));
+  EXPECT_EQ(stage.method->CalculateTunnelResults(), TS_Ok);
+  EXPECT_NEAR(stage.method->GetSetoutModel()->GetDouble(CW::MVI_ActHosPntCtl).GetDbl(), 1, 1e-9);
 }
 
 TEST_F(TunnelStakeTest, PointsOnTheFace) {

@@ -200,6 +200,7 @@ int MethodT::CalculateTunnelResults() {
   if (stake && stake->GetBool(CW::MVI_ApplyDefOff) && stake->GetLong(SI_DefinedBy) == DB_Element)
     element = size_t(std::max(stake->GetLong(SI_Element), 1) - 1);
   const int status = CompareWithProfile(true, element);
+  if (const auto layer = GetTunnelLayer(); layer && !layer->HasProfiles()) return TS_Ok;  // the axis alone is staked
   if (status != TS_Ok) {
     const SectionT section = model->GetSection();
     if (std::exchange(m_tells, false) && section) ShowCalcMessage(status, *section);
