@@ -1,6 +1,7 @@
 #include "calculation/SAU_CalculationCommand.h"
 
 #include "SAU_Texts.h"
+#include "brannlib/run/UTLEx_Space.h"
 #include "layers/SAU_TunnelLayer.h"
 #include "model/SAU_Messages.h"
 
@@ -19,10 +20,13 @@ CalculationCommand::CalculationCommand(AppModel& model) : m_model(model) {}
 
 bool CalculationCommand::Execute() {
   if (!QTN_ASSERT(m_model.GetReference()) || !PrepareReference()) return false;
-  for (VectorPointCloud& cloud : m_model.GetClouds()) {
-    if (cloud.GetPointCount() > 0 && !cloud.IsCalculated() && !Compute(cloud)) return false;
-  }
-  return true;
+  UTLEx::CmdCheckFreeMemory memory("SAU_ShapeAudit");
+  memory.Execute();
+  const bool isDone = std::ranges::all_of(m_model.GetClouds(), [this](VectorPointCloud& cloud) {
+    return cloud.GetPointCount() == 0 || cloud.IsCalculated() || Compute(cloud);
+  });
+  memory.ReportConsumed();
+  return isDone;
 }
 
 bool CalculationCommand::PrepareReference() {

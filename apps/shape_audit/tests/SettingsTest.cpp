@@ -2,6 +2,7 @@
 
 #include "Steps.h"
 #include "app/AblTest.h"
+#include "base/Log.h"
 #include "calculation/SAU_CalculationCommand.h"
 #include "sections/SAU_SectionsCommand.h"
 
@@ -55,6 +56,11 @@ class Settings : public testing::Test {
   GUI::ScriptC s;
   Ptr<AppModel> model;
 };
+
+TEST_F(Settings, CalculationLogsItsMemory) {
+  const auto lines = LOG::Tail("SAU_ShapeAudit", 100);
+  EXPECT_TRUE(std::ranges::any_of(lines, [](const auto& line) { return line.find("Consumed memory") != line.npos; }));
+}
 
 TEST_F(Settings, CountForTheSectionsAtOnce) {
   s.Invoke([this] {
