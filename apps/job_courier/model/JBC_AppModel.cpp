@@ -408,6 +408,12 @@ bool AppModel::StoreDbTask(bool sent) {
     task.SetDate("SurveyDate", GUIEx::IsoStringToTime(m_tasks.GetSurveyDueDate()));
     task.SetArea("DesignArea", GetDesignArea(m_task.Points));
     task.SetArea("MeasuredArea", GetMeasuredArea(m_task.Points));
+    std::vector<StringC> corners;  // as the job calls them: reports list them all
+    for (const TaskPoint& point : m_task.Points) {
+      const auto corner = job->Get<ODM::DbTechnicalPointC>(point.m_qvbId);
+      corners.push_back(corner.IsValid() ? corner->GetPointId() : point.id);
+    }
+    task.SetCorners(corners);
     return true;
   });
 }

@@ -90,6 +90,15 @@ double TaskDbAccessor::GetDate(const char* key) const {
 void TaskDbAccessor::SetDate(const char* key, double date) { SetNumber(key, date, VariantT::U_Time); }
 void TaskDbAccessor::SetArea(const char* key, double squareMetres) { SetNumber(key, squareMetres, UNIT_Area); }
 
+void TaskDbAccessor::SetCorners(const std::vector<StringC>& ids) {
+  VariantT former;
+  for (size_t i = 0;; ++i) {
+    const std::string key = "Corner" + std::to_string(i);
+    if (i >= ids.size() && !ReadValue(key.c_str(), former)) return;
+    SetText(key.c_str(), i < ids.size() ? ids[i] : StringC());
+  }
+}
+
 // ---- JobListC
 
 // A card first: there the jobs can be taken to the office.

@@ -21,6 +21,7 @@ class TaskDbAccessor : public ODM::DbGenericResultAccessorC {
   double GetDate(const char* key) const;  // 0: not there
   void SetDate(const char* key, double);
   void SetArea(const char* key, double squareMetres);
+  void SetCorners(const std::vector<StringC>& ids);
 };
 
 // The same as a list shows it.

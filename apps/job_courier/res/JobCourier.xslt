@@ -6,6 +6,7 @@
   <xsl:output method="html" encoding="UTF-8" indent="yes"/>
   <xsl:key name="point" match="l:CgPoints/l:CgPoint" use="@name"/>
   <xsl:key name="staked" match="t:AppRecord[@name = 'StakeOutPointResult']" use="t:Field[@name = '_DesignPoint']/@value"/>
+  <xsl:key name="corner" match="t:AppRecord[@appId = '15051']/t:Field[starts-with(@name, 'Corner')]" use="@value"/>
   <xsl:key name="task" match="t:AppRecord[@appId = '15051']/t:Field" use="@name"/>
 
   <xsl:template match="/">
@@ -49,7 +50,7 @@
     <xsl:variable name="since" select="number(concat('0', translate(key('task', 'Reopened')/@value, '-T:', '')))"/>
     <table>
       <tr><th>Corner</th><th>Easting</th><th>Northing</th><th>Height</th><th>Staked easting</th><th>Staked northing</th><th>Staked height</th><th>Off by</th></tr>
-      <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'control point'][@desc = 'Job-Courier code' or key('staked', @name)]">
+      <xsl:for-each select="/l:LandXML/l:CgPoints/l:CgPoint[@role = 'control point'][@desc = 'Job-Courier code' or key('corner', @oID) or key('staked', @name)]">
         <xsl:variable name="north" select="number(substring-before(normalize-space(.), ' '))"/>
         <xsl:variable name="east" select="number(substring-before(concat(substring-after(normalize-space(.), ' '), ' '), ' '))"/>
         <xsl:variable name="result" select="key('staked', @name)[number(translate(key('point', @pntRef)/@timeStamp, '-T:', '')) &gt;= floor($since)]

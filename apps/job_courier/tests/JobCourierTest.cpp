@@ -159,6 +159,7 @@ TEST_F(CourierC, ReadsEveryPrefix) {
 
 TEST_F(CourierC, APegCountsWhereItsPointStillLies) {
   service.tasks = {{.number = "T-1", .type = 62}};
+  service.tasks[0].corners[2].type = "";
   Fetch();
   Do({"f1", "f1"});
   StakeOut({"P1", "P2"});
@@ -176,6 +177,7 @@ TEST_F(CourierC, APegCountsWhereItsPointStillLies) {
   EXPECT_LT(report.find("1000.500"), unstaked);
   EXPECT_LT(unstaked, report.find("1030.000"));
   EXPECT_LT(report.find("<td>0.000"), report.find("not staked out", unstaked + 1)) << "renamed, it keeps its peg";
+  EXPECT_NE(report.find("2080.000"), report.npos) << "a corner without a type is one, too";
 }
 
 TEST_F(CourierC, ATaskThatCameBackStartsAnew) {
