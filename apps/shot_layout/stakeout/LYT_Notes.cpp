@@ -14,14 +14,14 @@ enum ControlT { CTRL_First = 1, CTRL_UseCode, CTRL_Code };
 StringC WithCode(const StringC& note, bool isUsed, const StringC& code) {
   return isUsed && !code.IsEmpty() ? note + L" " + code : note;
 }
+StringC WriteWidth(double width) { return GUI::Value2String(width, LineT::IC_Distance, true); }
 }
 
 StringC MakeOffsetNote(const ConfigModelC& c) {
   return WithCode(c.m_strOffsetAnnotation, c.m_bOffsetAnnotationSuffix, c.m_strOffsetAnnotationSuffix);
 }
 StringC MakeLineWidthNote(const ConfigModelC& c) {
-  return WithCode(GUI::Value2String(c.m_dDefaultLineWidth, LineT::IC_Distance, true), c.m_bLineWidthCode,
-                  c.m_strLineWidthCode);
+  return WithCode(WriteWidth(c.m_dDefaultLineWidth), c.m_bLineWidthCode, c.m_strLineWidthCode);
 }
 
 NoteControllerC::NoteControllerC(TextTokenT title, ConfigModelC& config)
@@ -48,13 +48,13 @@ StringC NoteControllerC::GetCode() const { return HasCode() ? m_codes->GetCodeTe
 
 void NoteControllerC::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
-  UpdateConfig(m_config);
-  const StringC note = MakeNote(m_config);
-  if (note.GetLength() <= MAX_ANNOTATION) {
-    Close(GUI::EC_KEY_CONT);
+  const StringC note = WithCode(GetNote(), HasCode(), GetCode());
+  if (note.GetLength() > MAX_ANNOTATION) {
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_LYT_NOTE_TOO_LONG, note, MAX_ANNOTATION));
     return;
   }
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_LYT_NOTE_TOO_LONG, note, MAX_ANNOTATION));
+  UpdateConfig(m_config);
+  Close(GUI::EC_KEY_CONT);
 }
 
 OffsettingAnnotationControllerC::OffsettingAnnotationControllerC(ConfigModelC& config)
@@ -65,8 +65,9 @@ OffsettingAnnotationControllerC::OffsettingAnnotationControllerC(ConfigModelC& c
   m_text->GetStringInputCtrl()->SetString(config.m_strOffsetAnnotation);
   AddCodeLines(config.m_bOffsetAnnotationSuffix, config.m_strOffsetAnnotationSuffix);
 }
+StringC OffsettingAnnotationControllerC::GetNote() const { return m_text->GetStringInputCtrl()->GetString(); }
 void OffsettingAnnotationControllerC::UpdateConfig(ConfigModelC& config) {
-  config.m_strOffsetAnnotation = m_text->GetStringInputCtrl()->GetString();
+  config.m_strOffsetAnnotation = GetNote();
   config.m_bOffsetAnnotationSuffix = HasCode();
   config.m_strOffsetAnnotationSuffix = GetCode();
 }
@@ -79,6 +80,7 @@ DefaultLineWidthControllerC::DefaultLineWidthControllerC(ConfigModelC& config)
   m_width->GetValueInputCtrl()->SetValue(config.m_dDefaultLineWidth);
   AddCodeLines(config.m_bLineWidthCode, config.m_strLineWidthCode);
 }
+StringC DefaultLineWidthControllerC::GetNote() const { return WriteWidth(m_width->GetValueInputCtrl()->GetValue()); }
 void DefaultLineWidthControllerC::UpdateConfig(ConfigModelC& config) {
   config.m_dDefaultLineWidth = m_width->GetValueInputCtrl()->GetValue();
   config.m_bLineWidthCode = HasCode();

@@ -23,7 +23,7 @@ class NoteControllerC : public GUI::ControllerC {
   StringC GetCode() const;  // empty: none
   bool HasCode() const { return m_useCode->IsChecked(); }
   virtual void UpdateConfig(ConfigModelC&) = 0;
-  virtual StringC MakeNote(const ConfigModelC&) const = 0;
+  virtual StringC GetNote() const = 0;  // as entered, without the code
 
   GUI::StandardDialogC* m_page;
 
@@ -43,7 +43,7 @@ class OffsettingAnnotationControllerC : public NoteControllerC {
 
  protected:
   void UpdateConfig(ConfigModelC&) override;
-  StringC MakeNote(const ConfigModelC& config) const override { return MakeOffsetNote(config); }
+  StringC GetNote() const override;
 
  private:
   GUI::ComboLineCtrlC* m_text;
@@ -56,7 +56,7 @@ class DefaultLineWidthControllerC : public NoteControllerC {
 
  protected:
   void UpdateConfig(ConfigModelC&) override;
-  StringC MakeNote(const ConfigModelC& config) const override { return MakeLineWidthNote(config); }
+  StringC GetNote() const override;
 
  private:
   GUI::ComboLineCtrlC* m_width;

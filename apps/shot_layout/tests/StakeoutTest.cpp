@@ -178,6 +178,13 @@ TEST_F(RunTest, NotesStandInThePointThatWasStored) {
   EXPECT_EQ(GetNotes(FindNewest()), "WALL|||1.500 m|");
   EXPECT_EQ(GetNotes(first), "HEDGE|||1.500 m|");
   EXPECT_EQ(GetNotes(m_job->FindTechnicalPoint(L"L1", SDI::PositionC::CCF_Averaged)), "||||");
+
+  // A refused width counts for nothing.
+  Play({"file codes.txt code OldFenceOfGreyPlanks", "fill codes.txt", "stake select L1"});
+  Measure("sim rover 290002 4640000 50 pole=2.000");
+  Play({"answer 65 1", "f1", "f1", "type \"Line width\" \"9\"", "tick \"Add a code\"",
+        "choose \"Code\" \"OldFenceOfGreyPlanks\"", "f1", "answer 0 2", "back"});
+  EXPECT_EQ(GetNotes(FindNewest()), "WALL|||1.500 m|");
   Play({"shf6"});
   m_script.Finish();
 }
