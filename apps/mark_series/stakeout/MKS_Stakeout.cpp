@@ -141,11 +141,15 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_SelectStakeMethod || id == CTL_StakeDefineVertPlane) {
     RemoveController(id);
     if (result == GUI::EC_KEY_QUIT) return;
-    m_aim.reset();
-    m_queue.clear();  // on another floor all have their turn
     if (id == CTL_SelectStakeMethod && isTaken && m_marking.method == SM_PlaneVertical)
       return RunMenu(CTL_StakeDefineVertPlane);
     if (id == CTL_StakeDefineVertPlane && !isTaken) return RunMenu(CTL_SelectStakeMethod);
+    if (isTaken) {
+      m_aim.reset();
+      m_queue.clear();  // on another floor all have their turn
+    } else {
+      m_keepMethod();
+    }
     GetStakeDialog()->SetDialogTitle();
     RecomputeAndRefresh();
   }
@@ -478,6 +482,14 @@ void StakeoutControllerC::OnF3Pressed() {
 void StakeoutControllerC::OnF4Pressed() { m_run == R_None ? Start(R_AllPoints) : Stop(); }
 void StakeoutControllerC::OnF5Pressed() { m_run == R_None ? Start(R_OnePoint) : Stop(); }
 void StakeoutControllerC::OnSHF5Pressed() {
-  if (m_run == R_None) RunMenu(CTL_SelectStakeMethod);
+  if (m_run != R_None) return;
+  m_keepMethod = [this, method = m_marking.method, from = m_marking.plane.GetPoint(0),
+                  to = m_marking.plane.GetPoint(1)] {
+    m_marking.method = method;
+    m_marking.plane.SetPoint(0, from);
+    m_marking.plane.SetPoint(1, to);
+    m_marking.plane.Create();
+  };
+  RunMenu(CTL_SelectStakeMethod);
 }
 }

@@ -73,6 +73,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   StringC m_missed;                      // ids of those that were left in this run
   std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
   std::optional<double> m_latestHeight;  // of the surface at the last point
+  std::function<void()> m_keepMethod;    // as it was before the user went to choose another one
   bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
   TBLEx::AimLoopC m_loop;
   BSS::TimerC m_pause;
