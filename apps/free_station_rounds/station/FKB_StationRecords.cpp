@@ -105,7 +105,9 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
     }
     WriteTarget(*target, turn, GetKnownPoint(i));
   }
-  if (!m_results.WantApplyComputedScale()) return;
+  double applied = 1;
+  if (!m_results.WantApplyComputedScale() || !m_results.GetItemVal(WZD::ResectionResultsModel::MI_NewScale, applied))
+    return;
   ScaleRecordC scale;
   if (QTN_ASSERT(scale.Attach(*station->GetDatabase()))) scale.StoreValue("USE_TPS_SCALE", ODM::DbVariantC(true));
 }

@@ -522,4 +522,22 @@ TEST_F(FreeStationRounds, ResultsThatAreNotStoredCanBeStoredAgain) {
   GiveUp();
   s.Finish();
 }
+
+TEST_F(FreeStationRounds, TheJobTellsOfAScaleThatIsInUseAlone) {
+  Begin();
+  s.Do("choose \"Order of a set\" \"Face I only\"");
+  s.Do("tab 2");
+  s.Do("tick \"Compute the scale\"");
+  MeasureFirstSet(1);
+  for (const char* line : {"f4", "sim idle", "f1", "tab 1", "tick \"Apply the computed scale\"", "shf1", "tab 2",
+                           "tick \"Compute the scale\"", "f1", "f1", "answer 8004 2"})
+    s.Do(line);
+  s.Invoke([] {
+    struct ScaleRecordS : ODM::DbGenericResultAccessorC {
+      const char* GetAccessorName() const override { return "TPS_SCALE"; }
+    };
+    EXPECT_FALSE(ScaleRecordS().Attach(*ABL::GetMeasJob(), false));
+  });
+  s.Finish();
+}
 }
