@@ -25,6 +25,7 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
   void OnPointIdChanged(int event, int arg) override {
     m_controller->OnPointSelected();
     TpsStakePageDialogC::OnPointIdChanged(event, arg);
+    m_controller->EndRunOfOthers();
   }
   void ReplacePtIdControl() override {
     TpsStakePageDialogC::ReplacePtIdControl();
@@ -323,6 +324,10 @@ void StakeoutControllerC::Aim() {
   SetMeasFunctionKeys(GetMeasState());
   const bool measures = m_marking.method != SM_3DPosition || m_config.AutoStore;
   if (!m_loop.Aim(m_config.MaxIterations, measures)) OnAimed(LoopT::Failed);
+}
+
+void StakeoutControllerC::EndRunOfOthers() {
+  if (m_run == R_AllPoints && m_at > 0 && !(GetStakeModel()->GetStakePt() == m_queue[m_at - 1])) Stop();
 }
 
 // To the next point of the queue; each has one turn.
