@@ -81,13 +81,19 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
   ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
   if (!job) return GMP::NaN();
   SDI::PositionC station, backsight;
+  const std::array ends = {std::pair(&model.m_strStationId, &station),
+                           std::pair(&model.m_strOrientationId, &backsight)};
   bool isAssumed = false, isOfOffice = false;
-  for (auto [id, place] :
-       {std::pair(&model.m_strStationId, &station), std::pair(&model.m_strOrientationId, &backsight)}) {
+  for (auto [id, place] : ends) {
     const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
     if (!HasPlan(point, *place)) *place = FindMark(*id), isOfOffice = true;
     if (place->GetNumOfDimensions() == 0) return GMP::NaN();
     isAssumed |= TPI::IsAssumed(*place);
+  }
+  // The marks of a site may have such coordinates by chance. What was measured there tells more.
+  for (auto [id, place] : ends) {
+    SDI::PositionC measured;
+    if (isAssumed && HasPlan(job->FindTechnicalPoint(*id, SDI::PositionC::CCF_Measured), measured)) *place = measured;
   }
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
