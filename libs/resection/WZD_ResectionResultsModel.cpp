@@ -251,6 +251,7 @@ std::optional<TPI::CorrectionsC> ResectionResultsModel::GetNewCorrections() cons
 
 ResectionResultsModel::AcceptT ResectionResultsModel::Accept(DbManager& records) {
   if (!CreateNewSetup()) return AC_NotComputed;
+  if (!TPI::Sensor()->IsConnected()) return AC_NotInForce;  // the job would have it twice once the battery is changed
   const auto newCorrections = GetNewCorrections();
   if (!records.Store()) return AC_NotStored;
 

@@ -44,6 +44,10 @@ TEST_F(StationTest, NothingIsHalfStored) {
   Compute();
   const std::string before = Dump();
   const TPI::InstrumentSetupC inForce = InForce();
+  sim("tps off");  // the battery is empty
+  EXPECT_EQ(Accept(), ResectionResultsModel::AC_NotInForce);
+  EXPECT_EQ(Dump(), before);
+  sim("tps on");
   auto result = ResectionResultsModel::AC_NotStored;
   int writes = 0;
   for (; result == ResectionResultsModel::AC_NotStored && writes < 1000; ++writes) {
