@@ -17,6 +17,7 @@ StyleSheetLinesC::StyleSheetLinesC(GUI::StandardDialogC* page, const RulesS& rul
   m_line->GetModel()->SetFolder(IO::F_Stylesheets);
   m_line->GetModel()->SetFilter(L"*.xsl");
   m_line->GetModel()->SetOption(FileComboModelC::FO_NoneSelected);
+  m_line->GetModel()->SetNoneEntry(true);
   m_line->SetEmptyAllowed(true);
   m_observer.Attach(m_line->GetSubject());
 }

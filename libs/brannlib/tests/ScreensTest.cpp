@@ -203,6 +203,8 @@ TEST_F(Screens, ReportLinesFollowTheStylesheet) {
               output->GetFileModel()->GetFilter() == L"*.csv");
   script.Do("choose 1 \"1.00.xsl\"");
   EXPECT_FALSE(lines.IsValid());
+  script.Do("choose 1 \"None\"");  // the document itself again
+  EXPECT_TRUE(lines.IsValid() && lines.GetPath().IsEmpty() && output->GetFileModel()->GetFilter() == L"*.xml");
 }
 
 TEST_F(Screens, KeysFocusAndWorkingJob) {
