@@ -84,8 +84,8 @@ void UploadController::OnLogin(int result) {
 }
 
 void UploadController::OnUploaded(int result) {
+  if (result != UR_Delivered) return Fail(GetUploadErrorText(result));  // the file stays, and can go another way
   IO::File::Delete(m_file);
-  if (result != UR_Delivered) return Fail(GetUploadErrorText(result));
   GUI::ShowMessage(BoxT::MT_Info, MSG_Done, WPX_APP_ID, M_WPX_UPLOAD_OK, BoxT::MBR_Ok, -1,
                    IO::Path::GetFileName(m_file));
   ShowAddress();

@@ -250,7 +250,11 @@ bool SendAfterCycle(M& model, const CycleResultS& cycle, const MeasurementsReade
 StringC WriteVigilImportFile(const M& model, StringC& error, GUIEx::ProgressI* progress) {
   const Report::ResultsT results = CalculateAllSets(progress, REFERENCE_Vigil);
   error = results.empty() ? Text(M_WPX_NO_POINTS_TO_UPLOAD) : StringC();
-  return results.empty() ? StringC() : WriteReportFile(model, results, SHEET_Vigil, L"", error, progress);
+  if (results.empty()) return {};
+  const StringC file = WriteReportFile(model, results, SHEET_Vigil, L"", error, progress);
+  const StringC amongData = IO::Path::Combine(IO::Utils::GetFolderPath(ABL::AppSystemInfoC::eLocalMemory, IO::F_Data),
+                                              IO::Path::GetFileName(file));
+  return !file.IsEmpty() && IO::File::Move(file, amongData) ? amongData : file;
 }
 
 // ---- The text for the server

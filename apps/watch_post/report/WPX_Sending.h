@@ -25,7 +25,8 @@ class SendResultsCmd : public SchedulerCommand {
   AppModel& m_model;
 };
 
-// The results of all sets of the job, as the monitoring server reads them. Empty: cancelled, or the error tells why.
+// The results of all sets of the job, as the monitoring server reads them, in a file among the user's data. Empty:
+// cancelled, or the error tells why.
 StringC WriteVigilImportFile(const AppModel&, StringC& error, GUIEx::ProgressI* = nullptr);
 // The station and each measurement of the prisms, in columns, for the monitoring server. Throws an IO::IOException.
 void WriteVigilTextFile(const StringC& path, const ResultsModel&);

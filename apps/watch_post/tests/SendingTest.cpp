@@ -183,6 +183,36 @@ TEST(WatchSending, TheServerGetsTheFileAndNobodyElseTheLogin) {
   unsetenv("SSL_CERT_FILE");
 }
 
+// The server knows the user, and takes no file. He finds it among his data.
+TEST(WatchSending, WhatTheServerDoesNotTakeStays) {
+  RunC run;
+  const fs::path root = run.s.Host().Root();
+  int tries = 0;
+  TlsServerC server(root / "server", [&](const TlsServerC::RequestT& request) {
+    const bool isFile = request.head.starts_with("POST");
+    tries += isFile;
+    return std::string(isFile ? "HTTP/1.1 500 x\r\n" : "HTTP/1.1 200 x\r\n") + "Content-Length: 0\r\n\r\n";
+  });
+  setenv("SSL_CERT_FILE", server.certificate.c_str(), 1);
+  AppModel settings;
+  settings.SetItemVal(AppModel::MI_VigilServer, StringC::Formatted(L"localhost:%u", server.port));
+  ASSERT_TRUE(settings.StoreServices());
+  run.Do(
+      {"start 15030", "f1", "f1", "f1", "f1", "advance 5", "f1", R"(radio "Leave the results")", "f1", "back", "back"});
+  run.Do({R"(radio "Export the job")", "f1", "f1", R"(type "User" "crew")", R"(type "Password" "secret")", "f1"});
+  const auto waitFor = [&](int message) {
+    EXPECT_TRUE(run.s.WaitFor(
+        [&] { return run.s.Dump().find("message " + std::to_string(message)) != std::string::npos; }, REAL_SECONDS));
+  };
+  waitFor(9999);
+  run.s.Do("answer 9999 4");
+  waitFor(9998);
+  run.Do({"answer 9998 2", "back", "back", "back"});
+  EXPECT_EQ(tries, 1);
+  EXPECT_EQ(IO::Directory::GetFiles(StringC::FromPath(root / "Local/Data"), L"*_dam.txt").size(), 1u);
+  unsetenv("SSL_CERT_FILE");
+}
+
 // ---- A run
 
 TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
