@@ -113,16 +113,19 @@ void ActivityTableController::Read() {
   ShowKeys();
 }
 
-// The first one of the next newer (-1) or older (1) day.
+double ActivityTableController::GetDay(int row) const {
+  return std::floor(UtcToLocal(m_activities[size_t(row)].TimeUtc));
+}
+
+// The first one of the next newer (-1) or older (1) day, or the end of the table where there is none.
 int ActivityTableController::FindDay(int by) const {
-  const auto day = [&](int row) { return std::floor(UtcToLocal(m_activities[size_t(row)].TimeUtc)); };
-  int row = m_table->GetSelected();
-  if (row < 0) return -1;
-  const double from = day(row);
-  while (row >= 0 && row < int(m_activities.size()) && day(row) == from) row += by;
-  if (row < 0 || row >= int(m_activities.size())) return -1;
-  while (row > 0 && day(row - 1) == day(row)) --row;
-  return row;
+  const int selected = m_table->GetSelected(), last = int(m_activities.size()) - 1;
+  if (selected < 0) return -1;
+  int row = selected;
+  while (row >= 0 && row <= last && GetDay(row) == GetDay(selected)) row += by;
+  row = std::clamp(row, 0, last);
+  while (row > 0 && GetDay(row) != GetDay(selected) && GetDay(row - 1) == GetDay(row)) --row;
+  return row == selected ? -1 : row;
 }
 
 // The first view is of a week, so that it opens at once after a year, too.
@@ -131,7 +134,8 @@ bool ActivityTableController::HasOlder() const {
 }
 
 void ActivityTableController::StepDay(int by) {
-  if (by > 0 && FindDay(by) < 0 && HasOlder()) ReadAll();
+  const bool isLastDay = GetDay(m_table->GetSelected()) == GetDay(int(m_activities.size()) - 1);
+  if (by > 0 && isLastDay && HasOlder()) ReadAll();
   if (const int row = FindDay(by); row >= 0) m_table->Select(row);
   ShowKeys();
 }

@@ -21,7 +21,8 @@ class ActivityTableController : public GUI::ControllerC {
   void ReadAll();
   bool HasOlder() const;  // than the first view
   void StepDay(int by);
-  int FindDay(int by) const;  // -1: there is none
+  double GetDay(int row) const;
+  int FindDay(int by) const;  // -1: it stands there
   void ShowKeys();
   TimeRange m_range;  // UTC
   bool m_isFiltered = false;
