@@ -7,6 +7,7 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
+#include "job/PointList.h"
 
 namespace AMB {
 namespace {
@@ -93,10 +94,9 @@ double AppModelC::GetStoredAzimuth() const {
 void AppModelC::BeginAuxPoint() {
   ReleaseAuxPoint();
   m_surveyed.clear();
-  ODM::DbTechPointStatusFilterC visible(0, PointT::TS_Deleted | PointT::TS_Filtered);
-  const ODM::DbTechnicalPointFilterListC filters{&visible};
-  for (const auto& point : ODM::DbTechnicalPointExtentC(*m_measJobHelper.GetDatabase()).Select(&filters))
-    m_surveyed.insert(point->GetAbstractPoint().GetUniqueId());
+  ODM::ForEachPointRow(*m_measJobHelper.GetDatabase(), [this](const ODM::PointRowS& row) {
+    if (!(row.status & (PointT::TS_Deleted | PointT::TS_Filtered))) m_surveyed.insert(row.pointId);
+  });
 }
 
 void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
