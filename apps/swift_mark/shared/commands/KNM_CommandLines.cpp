@@ -15,8 +15,9 @@ StringC Show(double value, int kind) { return GUI::Value2String(value, kind, tru
 
 // ---- what all lines share
 
-CommandParserCtrlC::CommandParserCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page, unsigned maximum)
-    : ComboLineCtrlC(IC_String), m_job(job), m_page(page), m_maxArguments(maximum) {
+CommandParserCtrlC::CommandParserCtrlC(CommandKindT kind, const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page,
+                                       unsigned maximum)
+    : ComboLineCtrlC(IC_String), m_job(job), m_page(page), m_maxArguments(maximum), m_command{kind} {
   GetStringInputCtrl()->SetCharsCountMax(TEXT_LENGTH);
   SetEmptyAllowed(true);
 }
@@ -24,29 +25,26 @@ CommandParserCtrlC::~CommandParserCtrlC() = default;
 
 void CommandParserCtrlC::Show(const StringC& text) { GetStringInputCtrl()->SetString(text); }
 void CommandParserCtrlC::InitializeCommand(const StringC& command) {
-  m_command = command;
+  m_command.text = command;
+  BindPoints(m_command, GetDatabase());
+  ShowCommand();
+}
+void CommandParserCtrlC::ShowCommand() {
   m_isValid = false;
   m_result.Empty();
-  Show(command);
+  Show(m_command.text);
 }
 void CommandParserCtrlC::ResetValidity() {
   const bool showsResult = m_isValid;
-  const std::vector<ODM::NamedPointS> names = std::exchange(m_names, {});
-  InitializeCommand(GetDatabase() ? RenamePoints(m_command, *GetDatabase(), names, GetIdWords()) : StringC(m_command));
+  FollowPoints(m_command, GetDatabase());
+  ShowCommand();
   if (showsResult) Validate(true);
 }
-void CommandParserCtrlC::RememberPoints() {
-  if (!m_names.empty()) return;  // something else covers what has covered the page
-  CommandReaderC reader(GetDatabase(), m_distanceKind);
-  double value = 0;
-  StringC result;
-  const ArgumentsT arguments = Split(m_command);
-  if (!arguments.empty() && Process(reader, arguments, value, result)) m_names = reader.GetNames();
-}
-StringC CommandParserCtrlC::GetCommand() const { return m_command; }
+StringC CommandParserCtrlC::GetCommand() const { return m_command.text; }
+CommandKindT CommandParserCtrlC::GetKind() const { return m_command.kind; }
 bool CommandParserCtrlC::IsProcessedAndValid() const { return m_isValid; }
 double CommandParserCtrlC::GetComputedValue() const { return m_value; }
-StringC CommandParserCtrlC::GetResult() const { return m_result.IsEmpty() ? m_command : m_result; }
+StringC CommandParserCtrlC::GetResult() const { return m_result.IsEmpty() ? m_command.text : m_result; }
 const ArgumentsT& CommandParserCtrlC::GetArguments() const { return m_arguments; }
 const std::vector<FoundPointS>& CommandParserCtrlC::GetPoints() const { return m_points; }
 ODM::DbDatabaseC* CommandParserCtrlC::GetDatabase() const { return m_job.GetDatabase(); }
@@ -64,7 +62,7 @@ CommandParserCtrlC::ResultT CommandParserCtrlC::Validate(bool silent) {
   if (m_isValid) return VR_Ok;
   m_value = 0;
   m_points.clear();
-  m_arguments = Split(m_command);
+  m_arguments = Split(m_command.text);
   if (m_arguments.empty()) return VR_Empty;
   CommandReaderC reader(GetDatabase(), m_distanceKind);
   const bool isTooLong = m_arguments.size() > m_maxArguments;
@@ -90,8 +88,9 @@ void CommandParserCtrlC::OnOwnEvent(int event) {
   ComboLineCtrlC::OnOwnEvent(event);
   if (event != GUI::CE_EditEnd || GetStringInputCtrl()->IsEditCancelled()) return;
   const StringC typed = GetStringInputCtrl()->GetString();
-  if (typed == m_command) return;
-  m_command = typed;
+  if (typed == m_command.text) return;
+  m_command.text = typed;
+  BindPoints(m_command, GetDatabase());
   m_isValid = false;
   m_result.Empty();
   if (Validate(true) != VR_Invalid) return;
@@ -99,7 +98,7 @@ void CommandParserCtrlC::OnOwnEvent(int event) {
 }
 
 void CommandParserCtrlC::OnFocusGot() {
-  if (!m_result.IsEmpty()) Show(m_command);
+  if (!m_result.IsEmpty()) Show(m_command.text);
   ComboLineCtrlC::OnFocusGot();
   if (!m_page || m_hasKey) return;
   if (m_page->HasFunctionKey(GUI::FK3)) m_formerKey = m_page->GetFunctionKey(GUI::FK3);
@@ -132,7 +131,7 @@ void CommandParserCtrlC::OnF3Pressed() {
 // ---- azimuth, distance, slope
 
 AzimuthCommandCtrlC::AzimuthCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
-    : CommandParserCtrlC(job, page, 3) {}
+    : CommandParserCtrlC(CK_Azimuth, job, page, 3) {}
 bool AzimuthCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double& value, StringC& result) {
   if (!reader.SumAzimuth(terms, value)) return false;
   result = KNM::Show(value, IC_Azimuth);
@@ -145,7 +144,7 @@ TYPE_CommandDefinitionMethodT AzimuthCommandCtrlC::GetMethod() const {
 std::unique_ptr<GUI::ControllerC> AzimuthCommandCtrlC::CreateForm() { return CreateAzimuthForm(*this); }
 
 SlopeCommandCtrlC::SlopeCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
-    : CommandParserCtrlC(job, page, 4) {}
+    : CommandParserCtrlC(CK_Slope, job, page, 4) {}
 bool SlopeCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double& value, StringC& result) {
   if (!reader.SumSlope(terms, value)) return false;
   if (std::abs(value) < 1e-9)
@@ -160,7 +159,7 @@ TYPE_CommandDefinitionMethodT SlopeCommandCtrlC::GetMethod() const {
 std::unique_ptr<GUI::ControllerC> SlopeCommandCtrlC::CreateForm() { return CreateSlopeForm(*this); }
 
 DistanceCommandCtrlC::DistanceCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
-    : CommandParserCtrlC(job, page, 4) {}
+    : CommandParserCtrlC(CK_Distance, job, page, 4) {}
 void DistanceCommandCtrlC::UpdateGroundDistance(bool isGround) {
   SetDistanceKind(isGround ? MAT::DK_Ground : MAT::DK_Grid);
 }
@@ -177,7 +176,7 @@ std::unique_ptr<GUI::ControllerC> DistanceCommandCtrlC::CreateForm() { return Cr
 // ---- points
 
 PointRangeCommandCtrlC::PointRangeCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
-    : CommandParserCtrlC(job, page, CommandReaderC::MAX_RANGE) {}
+    : CommandParserCtrlC(CK_PointRange, job, page, CommandReaderC::MAX_RANGE) {}
 ArgumentsT PointRangeCommandCtrlC::Split(const StringC& text) const { return SplitCommand(text, false); }
 bool PointRangeCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double&, StringC&) {
   return reader.ReadPoints(terms, m_ids, m_missing);
@@ -199,7 +198,7 @@ std::unique_ptr<GUI::ControllerC> PointRangeCommandCtrlC::CreateForm() { return 
 // ---- lines and arcs
 
 LineCommandCtrlC::LineCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
-    : ReferenceCommandCtrlC(job, page, 4) {}
+    : ReferenceCommandCtrlC(CK_Line, job, page, 4) {}
 bool LineCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double&, StringC& result) {
   if (!reader.ReadLine(terms, m_line)) return false;
   if (!m_line.isInfinite) return true;
@@ -218,7 +217,7 @@ TYPE_CommandDefinitionMethodT LineCommandCtrlC::GetMethod() const {
 std::unique_ptr<GUI::ControllerC> LineCommandCtrlC::CreateForm() { return CreateLineForm(*this); }
 
 ArcCommandCtrlC::ArcCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
-    : ReferenceCommandCtrlC(job, page, 3) {}
+    : ReferenceCommandCtrlC(CK_Arc, job, page, 3) {}
 bool ArcCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double&, StringC& result) {
   if (!reader.ReadArc(terms, m_line)) return false;
   const bool isComputed = terms.size() == 3 || (terms.size() == 2 && reader.SplitIds(terms[1].text).size() == 2);

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/JobHelper.h"
-#include "commands/KNM_CommandReader.h"
+#include "commands/KNM_TypedCommand.h"
 #include "gui/ComboLine.h"
 #include "gui/FunctionKeys.h"
 
@@ -27,8 +27,8 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
 
   void InitializeCommand(const StringC&);
   StringC GetCommand() const;  // as typed
-  void ResetValidity();        // units, job or distance kind changed: the points are read anew
-  void RememberPoints();       // for ResetValidity, which finds them also under other ids
+  CommandKindT GetKind() const;
+  void ResetValidity();  // units, points or distance kind changed: it is read anew
   // Reads the command unless that was done since the last edit. silent: the user is not told what is wrong.
   ResultT Validate(bool silent);
   bool IsProcessedAndValid() const;
@@ -44,12 +44,11 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   void OnF3Pressed() override;
 
  protected:
-  CommandParserCtrlC(const ABL::JobHelperRefC&, GUI::FunctionKeyEventI* page, unsigned maxArguments);
+  CommandParserCtrlC(CommandKindT, const ABL::JobHelperRefC&, GUI::FunctionKeyEventI* page, unsigned maxArguments);
   void SetDistanceKind(MAT::DistanceKindT);
   std::vector<StringC> GetIds(size_t least = 2) const;  // of the first argument
 
   virtual ArgumentsT Split(const StringC&) const;
-  virtual size_t GetIdWords() const { return 0; }  // for RenamePoints
   // Result: what the line shows without the focus; empty: the command.
   virtual bool Process(CommandReaderC&, const ArgumentsT&, double& value, StringC& result) = 0;
   virtual std::unique_ptr<GUI::ControllerC> CreateForm() = 0;
@@ -60,6 +59,7 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
 
  private:
   void Show(const StringC&);
+  void ShowCommand();
   void ReturnKey();
 
   ABL::JobHelperRefC m_job;
@@ -68,10 +68,10 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   bool m_hasKey = false;
   unsigned m_maxArguments;
   MAT::DistanceKindT m_distanceKind = MAT::DK_Grid;
-  StringC m_command, m_result;
+  TypedCommandS m_command;
+  StringC m_result;
   ArgumentsT m_arguments;
   std::vector<FoundPointS> m_points;
-  std::vector<ODM::NamedPointS> m_names;
   double m_value = 0;
   bool m_isValid = false;
 };
@@ -107,7 +107,6 @@ class PointRangeCommandCtrlC : public CommandParserCtrlC {
 
  protected:
   ArgumentsT Split(const StringC&) const override;
-  size_t GetIdWords() const override { return IDS_Range; }
 
  private:
   std::vector<uint32_t> m_ids;
@@ -130,14 +129,12 @@ class ReferenceCommandCtrlC : public CommandParserCtrlC {
 
 class LineCommandCtrlC : public ReferenceCommandCtrlC {
   KNM_COMMAND(LineCommandCtrlC);
-  size_t GetIdWords() const override { return IDS_Line; }
 
  public:
   bool IsInfiniteLine() const { return m_line.isInfinite; }
 };
 class ArcCommandCtrlC : public ReferenceCommandCtrlC {
   KNM_COMMAND(ArcCommandCtrlC);
-  size_t GetIdWords() const override { return IDS_Arc; }
 
  public:
   bool IsClockwise() const { return m_line.isClockwise; }

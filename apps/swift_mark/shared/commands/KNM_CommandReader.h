@@ -24,11 +24,6 @@ ArgumentsT SplitCommand(const StringC& command, bool starIsFactor = true);
 StringC JoinArguments(std::span<const ArgumentS>);  // as they were typed, each after one blank
 
 StringC QuoteId(const StringC& id);  // in quotation marks where it needs them
-// The command with the ids that its points have now. Those that were deleted keep theirs. idWords: in so many words
-// from the first a number may be an id; behind them it is a value.
-constexpr size_t IDS_Line = 1, IDS_Arc = 2, IDS_Range = SIZE_MAX;
-StringC RenamePoints(const StringC& command, ODM::DbDatabaseC&, const std::vector<ODM::NamedPointS>& before,
-                     size_t idWords = 0);
 
 // A point of the job, with its place in the grid of the working job.
 struct FoundPointS {

@@ -13,7 +13,6 @@ constexpr int DLG_Definition = 1;
 StakeDefinitionControllerC::StakeDefinitionControllerC() {
   SetTextApplId(KNM_APP_ID);
   SetModel(GetModel());
-  AddActivateListener(*this);
 }
 StakeDefinitionControllerC::~StakeDefinitionControllerC() = default;
 bool StakeDefinitionControllerC::CanRun(WhereToRunFlagT flag) const {
@@ -37,10 +36,6 @@ void StakeDefinitionControllerC::SetKeys() {
   if (m_dialog) m_dialog->SetKeys();
 }
 
-void StakeDefinitionControllerC::OnDeactivated() {
-  if (m_dialog) m_dialog->RememberPoints();
-}
-
 void StakeDefinitionControllerC::OnReturned() {
   ControllerC::OnReturned();
   m_dialog->ResetCommands();  // the points of the job may have changed
@@ -61,16 +56,13 @@ void StakeDefinitionControllerC::OnF1Pressed() {
   Close(GUI::EC_KEY_CONT);
 }
 
-// Points can be renamed there, too.
 void StakeDefinitionControllerC::OnF2Pressed() {
-  m_dialog->RememberPoints();
   QTN_ASSERT(Run(CTL_Cutsheet, [] { return std::make_unique<CutsheetControllerC>(); }));
 }
 void StakeDefinitionControllerC::OnF3Pressed() {
   ODM::DbDatabaseC* job = KNM::GetModel()->GetStakeDataJobHelper().GetDatabase();
   if (!job || !m_dialog->HasPointFocus()) return;
   constexpr int POINTS_AND_MAP = 1 | 4;
-  m_dialog->RememberPoints();
   Run(CTL_PointDataManager,
       [&] { return std::make_unique<ABL::DataManagementControllerC>(job, ABL::DMSettingsC(POINTS_AND_MAP)); });
 }

@@ -7,7 +7,7 @@ namespace KNM {
 class StakeDefinitionDialogC;
 
 // The first step: what is to be staked. The form of each sensor measures beside it.
-class KNM_API StakeDefinitionControllerC : public GUI::ControllerC, private GUI::ActivateListenerI {
+class KNM_API StakeDefinitionControllerC : public GUI::ControllerC {
  public:
   StakeDefinitionControllerC();
   ~StakeDefinitionControllerC() override;
@@ -27,8 +27,6 @@ class KNM_API StakeDefinitionControllerC : public GUI::ControllerC, private GUI:
   void SetKeys();  // instead of those that measure; the key for the other sensor stays
 
  private:
-  void OnActivated() override {}
-  void OnDeactivated() override;
   void TakePickedPoint();
   StakeDefinitionDialogC* m_dialog = nullptr;
 };

@@ -190,12 +190,8 @@ void StakeDefinitionDialogC::RefreshControls() {
     m_job->GetJobBox()->SetText(chosen.name);
 
   m_type->GetComboBoxInputCtrl()->SetSelectedId(m_model.GetReferenceType());
-  m_pointRange->InitializeCommand(m_model.GetPointRangeCommand());
-  m_line->InitializeCommand(m_model.GetLineCommand());
-  m_arc->InitializeCommand(m_model.GetArcCommand());
-  m_azimuth->InitializeCommand(m_model.GetPointByDirectionAzimuthCommand());
-  m_distance->InitializeCommand(m_model.GetPointByDirectionDistanceCommand());
-  m_slope->InitializeCommand(m_model.GetSlopeCommand());
+  for (CommandParserCtrlC* command : GetCommandLines())
+    command->InitializeCommand(m_model.GetCommand(command->GetKind()));
   const StringC line = m_model.GetStoredLineName();
   if (!line.IsEmpty() && m_storedLine->GetShownText() != line)  // several may have this name
     m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(line);
@@ -221,28 +217,24 @@ void StakeDefinitionDialogC::RefreshControls() {
 }
 
 void StakeDefinitionDialogC::ShowPointId() {
-  m_typedPoint.Reset();
   m_pointId->GetStringInputCtrl()->SetString(m_model.GetPointIdDefinition());
+  FindTypedPoint();
 }
 
 void StakeDefinitionDialogC::UpdateData() {
   m_model.SetReferenceType(GetType());
   if (GetType() == RFT_SinglePoint) m_model.SetPointIdDefinition(m_pointId->GetStringInputCtrl()->GetString());
-  m_model.SetPointRangeCommand(m_pointRange->GetCommand());
+  for (const CommandParserCtrlC* command : GetCommandLines())
+    m_model.SetCommand(command->GetKind(), command->GetCommand());
   m_model.SetPointByDirection(m_byDirection->IsChecked());
-  m_model.SetPointByDirectionDistanceCommand(m_distance->GetCommand());
   m_model.SetPointByDirectionDistance(m_distance->GetComputedValue());
-  m_model.SetPointByDirectionAzimuthCommand(m_azimuth->GetCommand());
   m_model.SetPointByDirectionAzimuth(m_azimuth->GetComputedValue());
-  m_model.SetLineCommand(m_line->GetCommand());
-  m_model.SetArcCommand(m_arc->GetCommand());
   m_model.SetStartChainage(GetNumber(m_startChainage));
   m_model.SetChainage(GetNumber(m_chainage), IM_None);
   m_model.SetOffset(GetNumber(m_offset));
   m_model.SetHeightToUse(GetHeight());
   m_model.SetUserHeight(m_userHeight->IsEmpty() ? GMP::NaN() : m_userHeight->GetValueInputCtrl()->GetValue());
   m_model.SetHeightOffset(GetNumber(m_heightOffset));
-  m_model.SetSlopeCommand(m_slope->GetCommand());
   const double percent = m_slope->IsProcessedAndValid() ? m_slope->GetComputedValue() : 0;
   m_model.SetSlope(std::numbers::pi / 2 - std::atan(percent / 100));
   if (GetType() == RFT_StoredLine && m_model.GetReferenceGeometry())
@@ -278,6 +270,7 @@ void StakeDefinitionDialogC::OnLine(int event, int id) {
   if (id == L_Job && isChosen) TakeJob();
   if (id == L_DtmJob && isChosen) m_model.SetDtmJob(GetJob(*m_dtmJob));
   if (id == L_Type && isChosen) FillHeights();
+  if (id == L_PointId && isEdited) FindTypedPoint();
   if (id == L_PointId && isEdited && m_pointId->GetStringInputCtrl()->GetString() != m_model.GetPointIdDefinition())
     m_model.SetDesignPointUniqueId(0);  // another one than was picked
   if ((id == L_Offset || id == L_HeightOffset) && isEdited) {
@@ -296,19 +289,25 @@ void StakeDefinitionDialogC::OnConfig(int event, int) {
 }
 
 std::vector<CommandParserCtrlC*> StakeDefinitionDialogC::GetCommandLines() const {
-  if (!m_slope) return {};
   return {m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope};
 }
-void StakeDefinitionDialogC::RememberPoints() {
+
+StringC StakeDefinitionDialogC::GetTypedId() const {
+  StringC id = m_pointId->GetStringInputCtrl()->GetString();
+  id.Trim();
+  return id;
+}
+// It stays the same one when it gets another id.
+void StakeDefinitionDialogC::FindTypedPoint() {
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
-  const StringC id = m_pointId ? m_pointId->GetStringInputCtrl()->GetString() : StringC();
-  if (job && !id.IsEmpty() && !m_typedPoint.IsValid())
-    m_typedPoint = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  for (CommandParserCtrlC* line : GetCommandLines()) line->RememberPoints();
+  const StringC id = GetTypedId();
+  m_typedPoint =
+      job && !id.IsEmpty() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 void StakeDefinitionDialogC::ResetCommands() {
-  const ODM::DbTechnicalPointRefC typed = std::exchange(m_typedPoint, {});
-  if (typed.IsValid()) m_pointId->GetStringInputCtrl()->SetString(typed->GetPointId());
+  if (m_typedPoint.IsValid() && m_typedPoint->GetPointId() != GetTypedId())
+    m_pointId->GetStringInputCtrl()->SetString(m_typedPoint->GetPointId());
+  FindTypedPoint();
   for (CommandParserCtrlC* line : GetCommandLines()) line->ResetValidity();
 }
 
@@ -399,8 +398,7 @@ bool StakeDefinitionDialogC::ValidatePoint() {
     }
     return true;
   }
-  StringC id = m_pointId->GetStringInputCtrl()->GetString();
-  id.Trim();
+  const StringC id = GetTypedId();
   uint32_t record = m_model.GetDesignPointUniqueId();  // picked in the list
   if (!record || id != m_model.GetPointIdDefinition()) {
     const auto point = m_model.GetStakeDataJobHelper().GetDatabase()->FindTechnicalPoint(id, SDI::PositionC::CCF_All);

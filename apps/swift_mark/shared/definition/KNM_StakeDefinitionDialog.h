@@ -25,7 +25,6 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   void ShowPointId();            // the model's
   void SetChainage(bool toEnd);  // to an end of the line
   void SetKeys();                // that belong to the line with the focus
-  void RememberPoints();         // that were typed, before somebody may rename them
   void ResetCommands();          // points or units may have changed
   bool HasPointFocus() const;    // F3 may choose a point of the job
 
@@ -64,6 +63,8 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   void UseJob(const JobChoiceS&);  // {}: the working job
   void ShowLines();                // those that belong to the choices
   void FillHeights();
+  StringC GetTypedId() const;
+  void FindTypedPoint();
   void ShowDistanceKind();
   TYPE_ReferenceType GetType() const;
   TYPE_HeightToUseT GetHeight() const;

@@ -44,9 +44,10 @@ ODM::DbDatabaseC* OpenJob(ABL::JobHelperC& helper, const JobChoiceS& choice) {
 struct SwiftMarkModelC::DataS {
   JobChoiceS StakeDataJob, DtmJob;
   TYPE_ReferenceType ReferenceType = RFT_SinglePoint;
-  StringC PointIdDefinition, StoredLineName, PointRangeCommand = L"*", LineCommand, ArcCommand, SlopeCommand;
+  StringC PointIdDefinition, StoredLineName;
+  TypedCommandS commands[CK_Count] = {{CK_PointRange, L"*"}, {CK_Line},     {CK_Arc},
+                                      {CK_Azimuth},          {CK_Distance}, {CK_Slope}};
   bool PointByDirection = false;
-  StringC PointByDirectionDistanceCommand, PointByDirectionAzimuthCommand;
   double PointByDirectionDistance = 0, PointByDirectionAzimuth = 0, Slope = LEVEL, StartChainage = 0, Offset = 0,
          Chainage = 0;
   TYPE_IncrementModeT ChainageStep = IM_None;
@@ -92,13 +93,7 @@ SwiftMarkModelC::~SwiftMarkModelC() {
 KNM_VALUE(TYPE_ReferenceType, ReferenceType)
 KNM_VALUE(StringC, PointIdDefinition)
 KNM_VALUE(StringC, StoredLineName)
-KNM_VALUE(StringC, PointRangeCommand)
-KNM_VALUE(StringC, LineCommand)
-KNM_VALUE(StringC, ArcCommand)
-KNM_VALUE(StringC, SlopeCommand)
 KNM_VALUE(bool, PointByDirection)
-KNM_VALUE(StringC, PointByDirectionDistanceCommand)
-KNM_VALUE(StringC, PointByDirectionAzimuthCommand)
 KNM_VALUE(double, PointByDirectionDistance)
 KNM_VALUE(double, PointByDirectionAzimuth)
 KNM_VALUE(double, Slope)
@@ -113,6 +108,9 @@ KNM_VALUE(MultipleHeightsT, MultipleHeights)
 KNM_VALUE(StringC, LastCode)
 KNM_VALUE(SDI::PositionC, MeasLocalPosition)
 #undef KNM_VALUE
+
+const StringC& SwiftMarkModelC::GetCommand(CommandKindT kind) const { return m->commands[kind].text; }
+void SwiftMarkModelC::SetCommand(CommandKindT kind, const StringC& text) { m->commands[kind].text = text; }
 
 double SwiftMarkModelC::GetChainage() const { return m->Chainage; }
 void SwiftMarkModelC::SetChainage(double chainage, TYPE_IncrementModeT step) {
@@ -210,20 +208,21 @@ void VisitState(VisitorT visit, DataT& d) {
   };
   job(d.StakeDataJob);
   visit.Choice(d.ReferenceType, RFT_SinglePoint, RFT_StoredLine);
-  visit(d.PointIdDefinition), visit(d.StoredLineName), visit(d.LineCommand), visit(d.ArcCommand);
+  visit(d.PointIdDefinition), visit(d.StoredLineName);
+  visit(d.commands[CK_Line].text), visit(d.commands[CK_Arc].text);
   visit(d.PointByDirection);
-  visit(d.PointByDirectionDistanceCommand), visit(d.PointByDirectionAzimuthCommand);
+  visit(d.commands[CK_Distance].text), visit(d.commands[CK_Azimuth].text);
   visit(d.PointByDirectionDistance), visit(d.PointByDirectionAzimuth);
   visit(d.StartChainage), visit(d.Chainage), visit(d.Offset);
   visit.Choice(d.HeightToUse, HTU_None, HTU_SlopeAcross);
-  visit(d.UserHeight), visit(d.HeightOffset), visit(d.SlopeCommand), visit(d.Slope);
+  visit(d.UserHeight), visit(d.HeightOffset), visit(d.commands[CK_Slope].text), visit(d.Slope);
   visit.Device(d.ExportChoice.device);
   visit.Choice(d.ExportChoice.folder, 0, 1);
   visit(d.ExportChoice.byTime), visit(d.ExportChoice.byRange), visit(d.ExportChoice.byCode);
   visit(d.ExportChoice.pointRange);
   job(d.DtmJob);
   visit.Choice(d.MultiHeightOffsetMethod, MHO_ToFirst, MHO_ToPrevious);
-  visit(d.PointRangeCommand);
+  visit(d.commands[CK_PointRange].text);
   visit.Filter(d.codeFilter);
 }
 }
@@ -287,9 +286,9 @@ bool SwiftMarkModelC::SetReferenceGeometry(const GMP::GeometryC& geometry, const
 StringC SwiftMarkModelC::GetLineName() const {
   switch (m->ReferenceType) {
     case RFT_Line:
-      return m->LineCommand;
+      return GetCommand(CK_Line);
     case RFT_Arc:
-      return m->ArcCommand;
+      return GetCommand(CK_Arc);
     case RFT_StoredLine:
       return m->StoredLineName;
     default:
@@ -360,21 +359,13 @@ void GoToSameCorner(GTK::GtkDesignPointsManagerC& points, const GTK::GtkDesignPo
 
 bool SwiftMarkModelC::IsBetweenKeyPoints() const { return m->designPoints->GetCurrentPoint().m_eType & INCREMENTS; }
 
-void SwiftMarkModelC::RememberDefinition() { m->definition = ReadTypedDefinition(*this); }
+void SwiftMarkModelC::RememberDefinition() {
+  for (TypedCommandS& command : m->commands) BindPoints(command, m->stakeDataJob.GetDatabase());
+  m->definition = ReadTypedDefinition(*this, m->commands);
+}
 
 void SwiftMarkModelC::FollowNames() {
-  ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
-  if (!job || !m->definition) return;
-  const std::pair<StringC&, size_t> commands[] = {{m->LineCommand, IDS_Line},
-                                                  {m->ArcCommand, IDS_Arc},
-                                                  {m->PointRangeCommand, IDS_Range},
-                                                  {m->SlopeCommand, 0},
-                                                  {m->PointByDirectionDistanceCommand, 0},
-                                                  {m->PointByDirectionAzimuthCommand, 0}};
-  for (const auto& [command, idWords] : commands) command = RenamePoints(command, *job, m->definition->names, idWords);
-  for (ODM::NamedPointS& name : m->definition->names)
-    if (const auto point = job->Get<ODM::DbTechnicalPointC>(name.uniqueId); point.IsValid())
-      name.id = point->GetPointId();
+  for (TypedCommandS& command : m->commands) FollowPoints(command, m->stakeDataJob.GetDatabase());
 }
 
 bool SwiftMarkModelC::FollowDefinition() {
@@ -389,7 +380,7 @@ bool SwiftMarkModelC::FollowDefinition() {
     return true;
   }
   if (!m->definition) return false;
-  std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this, m->definition->names);
+  std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this, m->commands);
   if (!now || !HasMoved(*m->stakeDataJob.GetDatabase(), *m->definition, *now)) return false;
   if (now->line.geometry) {
     if (!BuildReference(*gtk, *now->line.geometry, GetReferenceGeometry()->GetName())) return false;

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/JobHelper.h"
 #include "base/Obs.h"
+#include "commands/KNM_TypedCommand.h"
 #include "config/KNM_ConfigModel.h"
 #include "geometry/Line.h"
 #include "gui/Model.h"
@@ -75,15 +76,10 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   KNM_ITEM(TYPE_ReferenceType, ReferenceType);
   KNM_ITEM(StringC, PointIdDefinition);
   KNM_ITEM(StringC, StoredLineName);
-  // As typed.
-  KNM_ITEM(StringC, PointRangeCommand);
-  KNM_ITEM(StringC, LineCommand);
-  KNM_ITEM(StringC, ArcCommand);
-  KNM_ITEM(StringC, SlopeCommand);
+  const StringC& GetCommand(CommandKindT) const;  // as typed
+  void SetCommand(CommandKindT, const StringC&);
   // The design point lies at an azimuth and a distance from the chosen one.
   KNM_ITEM(bool, PointByDirection);
-  KNM_ITEM(StringC, PointByDirectionDistanceCommand);
-  KNM_ITEM(StringC, PointByDirectionAzimuthCommand);
   KNM_ITEM(double, PointByDirectionDistance);
   KNM_ITEM(double, PointByDirectionAzimuth);
   KNM_ITEM(double, Slope);  // zenith angle: pi/2 level
@@ -132,7 +128,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   // means.
   void FindTypedPoints();
   void RememberDefinition();
-  void FollowNames();  // of the points in its commands
+  void FollowNames();  // of the points that were typed
   // The reference, and a direction from a point, from where their points lie now. False: nothing has changed, or they
   // cannot be had any more and the former ones hold. True for a line: it has another design points manager.
   bool FollowDefinition();

@@ -1,5 +1,5 @@
 #pragma once
-#include "commands/KNM_CommandReader.h"
+#include "commands/KNM_TypedCommand.h"
 
 namespace KNM {
 class SwiftMarkModelC;
@@ -9,12 +9,11 @@ struct TypedDefinitionS {
   ReferenceLineS line;  // without geometry: it is no typed line or arc
   double azimuth = 0, distance = 0, slope = std::numbers::pi / 2;
   std::vector<std::pair<uint32_t, SDI::PositionC>> points;  // that they name, and where these lie
-  std::vector<ODM::NamedPointS> names;                      // that the commands have for them
   StringC units;                                            // of the numbers in them
 };
 
-// None: a command cannot be read. Points that it named before are the same ones, also when they have other ids now.
-std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC&, const std::vector<ODM::NamedPointS>& before = {});
+// By their kinds. None: one cannot be read.
+std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC&, std::span<const TypedCommandS>);
 // The same points lie elsewhere. False as well when other points have the ids now, or numbers another meaning.
 bool HasMoved(ODM::DbDatabaseC&, const TypedDefinitionS& before, const TypedDefinitionS& now);
 }

@@ -137,16 +137,16 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
 TEST_F(CommandTest, LinesKeepTheirCornersWhenOneIsRenamed) {
   const std::pair<const wchar_t*, const wchar_t*> cases[] = {
       {L"1..3", L"1-2-30"}, {L"1..3.", L"1-2-30."}, {L"1..3..9-10", L"1-2-30-9-10"}, {L"1..2-3", L"1..2-30"}};
-  std::vector<std::vector<ODM::NamedPointS>> names;
+  std::vector<TypedCommandS> commands;
   for (const auto& [command, expected] : cases) {
-    CommandReaderC reader(m_job);
-    ReferenceLineS line;
-    ASSERT_TRUE(reader.ReadLine(SplitCommand(command), line));
-    names.push_back(reader.GetNames());
+    commands.push_back({CK_Line, command});
+    BindPoints(commands.back(), m_job);
   }
   ABL::WriteToJob(m_job, [&] { return m_job->FindPoint(L"3")->SetPointId(L"30"), true; });
-  for (size_t i = 0; i < std::size(cases); ++i)
-    EXPECT_EQ(RenamePoints(cases[i].first, *m_job, names[i], IDS_Line), cases[i].second);
+  for (size_t i = 0; i < std::size(cases); ++i) {
+    FollowPoints(commands[i], m_job);
+    EXPECT_EQ(commands[i].text, cases[i].second);
+  }
 }
 
 TEST(MultipleHeights, KeepTheirHeightsOrTheirSteps) {
