@@ -141,7 +141,8 @@ bool CoverC::SetGround(const PointT& weld, double height) const {
   const double depth = height - place.GetOrd3();
   if (std::abs(depth - result.depthOfCover) < rounding) return true;
   const ATY::ItemDataS item = ATY::ReadItem(weld);
-  const auto* shown = item.Find(m_model.mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER));
+  const bool isItem = ODM::GetMeanOrSelf(weld) == weld;  // its measurements have the same code
+  const auto* shown = isItem ? item.Find(m_model.mapping.GetCodelistName(CMI_WELD_DEPTH_OF_COVER)) : nullptr;
   const bool isTyped = shown && !(std::abs(ATY::GetLength(*shown) - result.depthOfCover) < rounding);
   if (isTyped) return true;
   result.coverHeight = height;

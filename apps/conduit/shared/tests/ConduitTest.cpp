@@ -333,6 +333,8 @@ TEST_F(PipeTest, AWeldFollowsItsGroundAlsoWhileTheAppIsClosed) {
   attribute Cover default=1.0
 point W4
   position class=35 north=3 east=1 height=3.3
+  position class=35 north=3 east=1 height=3.3
+  position class=30 north=3 east=1 height=3.3
   code DEEP Cover=1.7
 )");
   Map({{CMI_WELD, L"DEEP"}, {CMI_WELD_DEPTH_OF_COVER, L"Cover"}});
@@ -345,12 +347,16 @@ point W4
     ABL::WriteToJob(job, [&] {
       PointResultS result;
       result.coverPoint = ground, result.coverHeight = 5, result.depthOfCover = 1.7;
-      result.Write(GetPoint(L"W4"), job->FindApplication(L"Pipeline", CDT_APP_ID));
+      for (const auto& position : GetPoint(L"W4")->GetAbstractPoint()->GetTechnicalPoints().Select())
+        result.Write(position, job->FindApplication(L"Pipeline", CDT_APP_ID));
       ABL::MovePoint(ground, place);
       return true;
     });
   });
   EXPECT_NEAR(ATY::GetLength(ATY::ReadItem(GetPoint(L"W4")).Get(L"Cover")), 1.9, 1e-9);
+  PointResultS mean;
+  EXPECT_TRUE(mean.Read(GetPoint(L"W4")));
+  EXPECT_NEAR(mean.depthOfCover, 1.9, 1e-9);
 }
 
 // 12 m are 39.37 ft. A number without a unit, as an older job has it, is in feet then.
