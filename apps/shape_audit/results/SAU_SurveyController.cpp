@@ -114,8 +114,10 @@ void SurveyController::OnStored(ABL::MeasResultsC& results) {
   if (m_stored) m_model.AddSurveyPoint(m_stored->place, m_stored->source, m_stored->data);
   // The user may have overwritten it, or taken the mean.
   const bool hasChanged = m_model.FollowPoints(m_model.GetSource(results.GetTechPointRef()).owner);
-  if (!m_stored) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  results.TellResult(Text(P_SAU_PRJ_DISTANCE), m_stored->data[ProjectionData::S_Distance]);
+  if (m_stored)
+    results.TellResult(Text(P_SAU_PRJ_DISTANCE), m_stored->data[ProjectionData::S_Distance]);
+  else
+    GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   hasChanged ? m_view.RefreshOnReturn() : m_view.RefreshSurvey();
   m_stored.reset();
 }

@@ -186,6 +186,37 @@ TEST_F(Road, TheChosenLayerStaysInAnotherDesign) {
     s.Do(line);
 }
 
+// A measured point is overwritten by one beyond the end of the road: it leaves the map.
+TEST_F(Road, PointWithoutDeviationIsNotShown) {
+  for (const char* line : {"site site",
+                           "sim prism P 1001 2030 50.9",
+                           "sim prism Q 1002 2130 53",
+                           "start 15035",
+                           "tick \"Design data\"",
+                           "f1",
+                           "tick \"Road layer\"",
+                           "f1",
+                           "f1",
+                           "tick \"Measure points now\"",
+                           "f1",
+                           "f1",
+                           "f1",
+                           "sim aim P",
+                           "tab 2",
+                           "type \"Point id\" \"P\"",
+                           "f1",
+                           "sim idle",
+                           "type \"Point id\" \"P\"",
+                           "sim aim Q",
+                           "f1",
+                           "answer 65 3",
+                           "sim idle",
+                           "tab 4"})
+    s.Do(line);
+  const auto items = GSV::ScriptMapC(s).Items(GSV::GSV_Plan);
+  EXPECT_EQ(std::ranges::count(items, GSV::SceneItemS::Dot, &GSV::SceneItemS::kind), 0);
+}
+
 // Those who look after the app may take a terrain model as a plain mesh.
 TEST(Terrain, BecomesAMesh) {
   GUI::ScriptC s;
