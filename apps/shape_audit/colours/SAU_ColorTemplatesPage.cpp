@@ -185,7 +185,7 @@ void ColorScaleTemplatesController::ShowStop() {
   m_uxStopDistance->GetDistanceInputCtrl()->SetRangeStd(low, high);
   m_uxStopDistance->GetDistanceInputCtrl()->SetValueStd(m_editor->GetStops()[stop].value);
   m_uxStopColor->GetComboBoxInputCtrl()->SetSelectedId(FindNearest(m_editor->GetStops()[stop].color));
-  m_uxFixColor->SetHidden(stop == 0);
+  m_uxFixColor->SetHidden(!m_editor->CanHaveBandBelow(stop));
   m_uxFixColor->SetChecked(m_editor->HasBandBelow(stop));
   ColorScale preview;
   if (preview.SetStops({}, m_editor->GetStops())) m_uxColorScale->SetColorScale(preview);

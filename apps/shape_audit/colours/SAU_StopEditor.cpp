@@ -49,6 +49,9 @@ void StopEditor::SetColor(size_t i, Rgb color) {
 bool StopEditor::HasBandBelow(size_t i) const {
   return i > 0 && (IsPartner(i - 1) || (i == 1 && m_stops[0].color == m_stops[1].color));
 }
+bool StopEditor::CanHaveBandBelow(size_t i) const {
+  return i == 1 || (i > 1 && (HasBandBelow(i) || m_stops.size() < ColorScale::MAX_STOPS));
+}
 void StopEditor::SetBandBelow(size_t i, bool band) {
   if (i == 0 || band == HasBandBelow(i)) return;
   if (i == 1)  // down to the end of the scale: its last stop takes the colour

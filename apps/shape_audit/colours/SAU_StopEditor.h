@@ -14,7 +14,8 @@ class StopEditor {
   std::pair<double, double> GetRange(size_t) const;  // where the value of a stop may lie
   void SetValue(size_t, double);
   void SetColor(size_t, Rgb);
-  bool HasBandBelow(size_t) const;  // one colour down to the next stop that is shown
+  bool HasBandBelow(size_t) const;      // one colour down to the next stop that is shown
+  bool CanHaveBandBelow(size_t) const;  // the scale has room for its second stop
   void SetBandBelow(size_t, bool);
   size_t Insert(size_t above);  // between this stop and the next higher one; answers the new one
   void Remove(size_t);

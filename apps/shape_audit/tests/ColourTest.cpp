@@ -50,6 +50,9 @@ TEST(Colours, EditedStopsStayInOrder) {
   EXPECT_EQ(stops.GetShown().size(), 4u);
   stops.Remove(stops.GetShown()[1]);
   EXPECT_EQ(stops.GetShown().size(), 3u);
+
+  while (stops.GetStops().size() < ColorScale::MAX_STOPS) stops.Insert(stops.GetShown().back());
+  EXPECT_FALSE(stops.CanHaveBandBelow(stops.GetShown()[3])) << "there is no room for a second stop";
 }
 
 TEST(Colours, TemplatesGoThroughAFile) {
