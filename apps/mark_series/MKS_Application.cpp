@@ -12,7 +12,7 @@ namespace MKS {
 // Marks design points on walls and ceilings, one after the other: method, wall, points, stake-out.
 class MarkSeriesApplicationC : public ABL::StandardAppC {
  public:
-  MarkSeriesApplicationC() : StandardAppC(MKS_APP_ID), m_marking{.config = m_config.Get()} {
+  MarkSeriesApplicationC() : StandardAppC(MKS_APP_ID), m_marking{.config = m_config.Get(), .method = LoadMethod()} {
     m_config->Load();
     AddActivateListener(std::make_unique<ABL::LockActiveMeasSysC>());
   }

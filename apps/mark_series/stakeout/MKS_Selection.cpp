@@ -19,9 +19,13 @@ class MethodC : public ABL::AppConfigModelC {
 };
 }
 
-SelectionMenuControllerC::SelectionMenuControllerC(MarkingS& marking) : m_marking(marking) {
+StakeMethodT LoadMethod() {
   MethodC stored;
   stored.Load();
+  return stored.Method;
+}
+
+SelectionMenuControllerC::SelectionMenuControllerC(MarkingS& marking) : m_marking(marking) {
   auto menu = std::make_unique<GUI::BitmapTextSelectDialogC>(1, Text(V_MKS_STAKEOUT_METHOD));
   menu->SetTitle(Text(T_MKS_TITLE));
   const auto picture = [](const wchar_t* name) { return GUI::GetAppResourceUrl(MKS_APP_ID, name); };
@@ -31,7 +35,7 @@ SelectionMenuControllerC::SelectionMenuControllerC(MarkingS& marking) : m_markin
                 picture(L"GSP/HorizontalPlane.svg"), SM_PlaneHorizontal);
   menu->AddItem(Text(V_MKS_SM_PLANE_VERTICAL), Text(L_MKS_SM_PLANE_VERTICAL_DES), picture(L"GSP/VerticalPlane.svg"),
                 SM_PlaneVertical);
-  menu->SetSelectedId(stored.Method);
+  menu->SetSelectedId(marking.method);
   m_menu = AddDialog(DLG_Page, std::move(menu));
   SetActiveDialog(DLG_Page, false);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);

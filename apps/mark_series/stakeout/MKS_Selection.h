@@ -6,6 +6,8 @@
 #include "stakeout/MKS_Marking.h"
 
 namespace MKS {
+StakeMethodT LoadMethod();  // that was chosen last
+
 // Where the points are marked: at their position, on a ceiling, on a wall. The choice is kept for the next start.
 class SelectionMenuControllerC : public GUI::ControllerC {
  public:
