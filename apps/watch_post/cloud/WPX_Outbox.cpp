@@ -110,8 +110,10 @@ void UploadQueueController::OnF3Pressed() {
 void UploadQueueController::OnSent(int result, int) {
   Refresh();
   if (result >= 0 && result != UR_Delivered && std::exchange(m_isAsked, false))
-    BSS::EventQueueC::Ui().Post(
-        [text = GetUploadErrorText(result)] { GUI::ShowMessage(BoxT::MT_Warning, MSG_NotSent, text); });
+    BSS::EventQueueC::Ui().Post([hasNoAccount = m_service == SERVICE_Mail && result == UR_Refused, result] {
+      hasNoAccount ? GUI::ShowHostMessage(MESSAGE_NoMailAccount)
+                   : GUI::ShowMessage(BoxT::MT_Warning, MSG_NotSent, GetUploadErrorText(result));
+    });
 }
 
 void UploadQueueController::OnSHF4Pressed() {
