@@ -10,7 +10,8 @@ namespace {
 using BoxT = GUI::MessageDialogC;
 enum LineT { LN_Sheet = 1, LN_Description };
 constexpr unsigned ARCHIVE_Folder = 52;
-constexpr int ARCHIVE_Sheet = 51, MSG_WrongSheet = 9001, MSG_SheetFailed = 9003, MSG_Done = 11001, MSG_Failed = 9997;
+constexpr int MODE_Mail = 0, ARCHIVE_Sheet = 51, MSG_WrongSheet = 9001, MSG_SheetFailed = 9003, MSG_Done = 11001,
+              MSG_Failed = 9997;
 
 void Warn(int number, const StringC& text) { GUI::ShowMessage(BoxT::MT_Warning, number, text); }
 }
@@ -55,8 +56,14 @@ ReportController::ReportController(AppModel& model, std::shared_ptr<const Result
   page->Group(m_device, m_file);
   m_drive.AddTo(page.get());
   m_mail.CreateSendToMailGui(page.get());
+  m_onMail.Attach(m_mail.GetDoneSubject());
   AddDialog(1, std::move(page), true);
-  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
+  ShowKeys();
+}
+
+void ReportController::ShowKeys() {
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this, !m_isMailing);
+  RefreshFunctionKeys();
 }
 
 void ReportController::OnControllerActivated() {
@@ -114,12 +121,25 @@ void ReportController::OnF1Pressed() {
   kept.Write(m_folder->GetComboBoxInputCtrl()->GetSelectedId());
   QTN_ASSERT(kept.Store());
   m_sheets->StoreLastSelection();
-  ShareFile(path);
-  if (!GUI::Ask(MSG_Done, Text(M_WPX_REPORT_OK))) Close(GUI::EC_KEY_CONT);
+  m_written = path;
+  if (m_mail.GetSendMode() != MODE_Mail) return Finish();
+  m_isMailing = true;
+  ShowKeys();
+  GUI::ShowInfo(Text(I_WPX_SENDING_TO_MAIL));
+  m_mail.Send({path}, Text(L_WPX_S2M_MAIL_SUBJECT), {});
 }
 
-void ReportController::ShareFile(const StringC& path) {
-  if (m_mail.GetMailComboLine() && m_mail.GetSendMode() == 0) m_mail.Send({path}, Text(L_WPX_S2M_MAIL_SUBJECT), {});
-  if (m_drive.IsWanted()) m_drive.Upload({path});
+// session 0: it never left, and the user was told.
+void ReportController::OnMailDone(int session, int mode) {
+  if (!std::exchange(m_isMailing, false)) return;
+  ShowKeys();
+  if (mode != MODE_Mail && session != 0)
+    Warn(MSG_Failed, Text(L_WPX_LOG_S2M_FILE_SEND_ERR) + L": " + IO::Path::GetFileName(m_written));
+  Finish();
+}
+
+void ReportController::Finish() {
+  if (m_drive.IsWanted()) m_drive.Upload({m_written});
+  if (!GUI::Ask(MSG_Done, Text(M_WPX_REPORT_OK))) Close(GUI::EC_KEY_CONT);
 }
 }

@@ -17,7 +17,9 @@ class ReportController : public GUI::ControllerC {
 
  private:
   bool WriteXml(const StringC& path);
-  void ShareFile(const StringC& path);
+  void ShowKeys();
+  void OnMailDone(int session, int mode);
+  void Finish();
 
   AppModel& m_model;
   std::shared_ptr<const ResultsModel> m_results;  // null: all sets
@@ -29,7 +31,10 @@ class ReportController : public GUI::ControllerC {
   GUIEx::FileNewComboLineCtrlC* m_file;
   ABL::DriveUploadC m_drive{[] {}};
   ABL::SendToMailC m_mail{this};
+  OBS::ObserverC m_onMail{this, &ReportController::OnMailDone};
+  StringC m_written;
   bool m_isCancelled = false, m_isEmpty = false;  // of the last try
+  bool m_isMailing = false;
 };
 
 constexpr const wchar_t* REPORT_Version = L"2.00";
