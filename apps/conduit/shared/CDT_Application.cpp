@@ -50,21 +50,23 @@ const bool s_followPoles =
 // A height was corrected, in whatever way: what lies beneath that ground follows, once for all that are corrected
 // together. In another job the next survey there does it.
 void FollowHeight(const ABL::CorrectionS& corrected) {
-  static const char s_owner = 0;
+  static std::vector<uint32_t> s_points;
+  ODM::DbDatabaseC& job = *corrected.point->GetDatabase();
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
-  if (!(std::abs(corrected.GetRise()) > 0) ||
-      ODM::DbApplicationExtentC(*corrected.point->GetDatabase()).Count(&filters) == 0)
+  if (!(std::abs(corrected.GetRise()) > 0) || &job != ABL::GetMeasJob() ||
+      ODM::DbApplicationExtentC(job).Count(&filters) == 0)
     return;
+  s_points.push_back(corrected.point.GetUniqueId());
   BSS::EventQueueC& queue = BSS::EventQueueC::Ui();
-  queue.Cancel(&s_owner);
+  queue.Cancel(&s_points);
   queue.Post(
       [] {
         const Ptr<PipelineModelC> model = new PipelineModelC;
         model->LoadApplConfigData();
-        model->GetCover().RenewAll();
+        model->GetCover().Renew(std::exchange(s_points, {}));
       },
-      &s_owner);
+      &s_points);
 }
 const bool s_followHeights = ABL::AddDependent({.follow = FollowHeight});
 

@@ -102,17 +102,17 @@ bool CoverC::Ask(const PositionT& grid, bool isAgain) {
 }
 
 void CoverC::Renew(const PointT& measured) const { Renew(std::vector{ATY::GetItemPoint(measured).GetUniqueId()}); }
-void CoverC::RenewAll() const {
-  if (m_model.GetDatabase()) Renew(SelectPoints(m_model, CMI_GROUND_POINT));
-}
+void CoverC::RenewAll() const { Renew(SelectPoints(m_model, CMI_GROUND_POINT)); }
 
 void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
   ODM::DbDatabaseC* const job = m_model.GetDatabase();
+  if (!job) return;
   PositionT place;
   std::map<uint32_t, double> heights;  // by the record of the ground's name
   for (const uint32_t id : grounds) {
     const PointT ground = job->Get<ODM::DbTechnicalPointC>(id);
-    if (m_model.mapping.Is(CMI_GROUND_POINT, ATY::ReadItem(ground).code) && ToGrid(ground, place) && HasHeight(place))
+    if (ToGrid(ground, place) && HasHeight(place) &&
+        !m_model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT}, ATY::ReadItem(ground).code))  // once ground
       heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
   }
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};

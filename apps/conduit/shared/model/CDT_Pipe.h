@@ -74,6 +74,7 @@ class CoverC {
   bool Ask(const SDI::PositionC& grid, bool isAgain);  // before a store. False: there is none, the user does not go on
   // That ground was measured again: the points beneath it follow, but for welds whose depth of cover was typed.
   void Renew(const PointT& measured) const;
+  void Renew(const std::vector<uint32_t>& corrected) const;
   void RenewAll() const;  // another survey may have measured ground again, or a place was corrected
   // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.
   bool SetGround(const PointT& weld, double height) const;
@@ -85,7 +86,6 @@ class CoverC {
     uint32_t named, point;  // ids here and below: a job is slow while thousands of references to it live
   };
   void Collect();
-  void Renew(const std::vector<uint32_t>& grounds) const;
   PointT FindGround(const SDI::PositionC& grid, bool isAgain, const PointT& measured);
   PointT FindFixed();
   double FindTerrain(const SDI::PositionC& grid);  // NaN: none there
