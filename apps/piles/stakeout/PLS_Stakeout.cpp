@@ -224,7 +224,11 @@ bool TpsStakeoutControllerC::CheckDifferences() {
   return false;
 }
 
-void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point) const {
+const ODM::DbTechnicalPointRefC& TpsStakeoutControllerC::FindMark() {
+  return m_stored.point.Find(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged);
+}
+
+void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point) {
   using VariantC = ODM::DbVariantC;
   const bool isPeg = m_mode == PSM_ReferencePeg;
   ODM::DbDatabaseC& job = *point->GetDatabase();
@@ -238,7 +242,7 @@ void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point)
   fields.SetNumber("ActHgtDif", m_differences.HeightDisplacement, VariantC::U_Length);
   fields.SetText("PileStakeType", isPeg ? L"ReferencePeg" : L"IntersectionToTerrain");
   if (isPeg) {
-    fields.StoreValue("PileStakeRef", VariantC(m_stored.point));
+    if (const auto& mark = FindMark(); mark.IsValid()) fields.StoreValue("PileStakeRef", VariantC(mark));
     fields.SetNumber("DefDistRefPeg", m_pegDistance.Value, VariantC::U_Length);
   }
   DatabaseHelperC::WriteDesignFields(fields, m_piles->GetDesignPile());
@@ -291,7 +295,7 @@ bool TpsStakeoutControllerC::SelectNextPoint() {
     return true;
   }
   const bool goesOn = m_piles->GetConfigModel().GetClosestPt() == STO::Yes;
-  return goesOn && m_stored.point.IsInDB() && SelectNearest(m_stored.point->GetPosition(), true);
+  return goesOn && FindMark().IsValid() && SelectNearest(m_stored.point.Get()->GetPosition(), true);
 }
 
 bool TpsStakeoutControllerC::SelectNearest(const SDI::PositionC& from, bool skipStaked) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "app/AppConfig.h"
 #include "asbuilt/PLS_Calculation.h"
+#include "job/KeptPoint.h"
 #include "map/PLS_PilesGsvHelper.h"
 #include "model/PLS_Catalogue.h"
 #include "stakeout/Controller.h"
@@ -66,10 +67,11 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool AskForReferencePeg() const;
   bool SelectNearest(const SDI::PositionC&, bool skipStaked);
   void SetPileKeys();
-  void WriteRecord(const ODM::DbTechnicalPointRefC&) const;
+  const ODM::DbTechnicalPointRefC& FindMark();  // of the pile that the peg belongs to; not valid: it was deleted
+  void WriteRecord(const ODM::DbTechnicalPointRefC&);
 
   struct StoredS {
-    ODM::DbTechnicalPointRefC point;
+    ODM::KeptPointC point;
     GMP::Point3DC foot;  // beside it, in the pile's direction from the bottom
   };
 

@@ -2,6 +2,7 @@
 
 #include "asbuilt/PLS_Calculation.h"
 #include "base/Xsl.h"
+#include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "brannlib/tests/SurveySite.h"
 #include "check/PLS_CheckRecords.h"
 #include "geometry/Mat.h"
@@ -315,6 +316,21 @@ TEST_F(PilesInJob, MarksAreCheckedByTheirPositionAlone) {
   s.Start(15054);
   for (const char* line : {"menu 2", "shf1", "tab 2", "see \"Check\" \"Position\""}) s.Do(line);
   EXPECT_THROW(s.Do("choose \"Check\" \"Height\""), GUI::ScriptErrorC);
+  s.Quit();
+  s.Finish();
+}
+
+TEST_F(PilesInJob, APegNamesTheMarkAsItWasMeasuredLast) {
+  Store(L"P1", MakePile(1030, 2040, 46, 90, 0, 10));
+  s.Start(15054);
+  for (const char* line : {"menu 2", "f1", "answer 0 5", "command 10000", "type \"Point id\" \"1\"", "f1",
+                           "answer 65 3", "back", "f1", "answer 5019 1"})
+    s.Do(line);
+  ODM::DbVariantC mark;
+  const auto peg = ABLEx::FindPointRecord(Stored().back(), "PilesStakePegRes");
+  ASSERT_TRUE(peg.IsValid());
+  ODM::DbGenericResultAccessorC(&*peg).ReadValue("PileStakeRef", mark);
+  EXPECT_EQ(mark.GetTechPointRef(), job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured));
   s.Quit();
   s.Finish();
 }
