@@ -128,15 +128,21 @@ SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
       m_pipe(FindPipe(model.GetReference().get())),
       m_tunnel(dynamic_cast<const TunnelLayer*>(model.GetReference().get())) {}
 
+// Chainages and offsets belong to what the sections follow.
+QTN::DeviationRulesS SectionsCommand::GetRules() const {
+  auto rules = m_model.GetRules();
+  rules.axis = m_sections.Line ? rules.axis : nullptr;
+  return rules;
+}
 SectionsModel::SettingsS SectionsCommand::GetSettings() const {
   const AppConfigModel& config = *m_model.GetConfigModel();
-  return {m_model.GetRules(), config.GetMeshSettings(), config.GetReal(AppConfigModel::MI_WorkingCorridor),
+  return {GetRules(), config.GetMeshSettings(), config.GetReal(AppConfigModel::MI_WorkingCorridor),
           config.AreProfilesTilted()};
 }
 bool SectionsCommand::AreSectionsOld() const { return !m_sections.Compared || m_sections.MadeWith != GetSettings(); }
 
 std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
-  const auto rules = m_model.GetRules();
+  const auto rules = GetRules();
   std::vector<Point> points, places;
   for (const VectorPointCloud& cloud : m_model.GetClouds()) {
     const auto deviations = cloud.GetScalars(ProjectionData::S_Distance);
@@ -175,7 +181,7 @@ double SectionsCommand::GetReach() const {
   if (!m_pipe) return widest;
   Point from, to;
   m_pipe->GetAxis(from, to);
-  return m_model.GetRules().high + std::max(m_pipe->GetRadiusAt(0), m_pipe->GetRadiusAt(Length(to - from)));
+  return GetRules().high + std::max(m_pipe->GetRadiusAt(0), m_pipe->GetRadiusAt(Length(to - from)));
 }
 
 bool SectionsCommand::Execute() {
@@ -234,7 +240,7 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
   if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners)) ||
       std::ranges::all_of(corners, [&](const Point& corner) { return Length(corner - place) < tooShort; }))
     return 0;
-  const auto getDeviation = [&, rules = m_model.GetRules()](const Point& point) {
+  const auto getDeviation = [&, rules = GetRules()](const Point& point) {
     const double beside = m_pipe ? Dot(point - section.origin, section.normal) : 0;  // it may lie beyond the end
     return section.Project(point - beside * section.normal, rules)[ProjectionData::S_Distance];
   };
@@ -250,7 +256,7 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
-  const auto rules = m_model.GetRules();
+  const auto rules = GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
   const bool isRing = IsRound() && TakeRing(section, compared, chains);

@@ -16,6 +16,7 @@ class SectionsCommand : public UTL::CommandI {
   bool Renew();                 // old ones. False: they are still old
 
  private:
+  QTN::DeviationRulesS GetRules() const;
   SectionsModel::SettingsS GetSettings() const;
   std::shared_ptr<Surface> MakeSurface() const;  // null: cancelled, or the user knows why
   double GetReach() const;                       // how far from the axis a section goes

@@ -143,6 +143,28 @@ TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
     s.Do(line);
 }
 
+// A tank beside the road, of which five rings were measured.
+TEST_F(Road, SectionsOfATankFollowItsAxis) {
+  const auto add = [&](const std::string& id, double east, double north, double height) {
+    s.Do(StrFormatA("file t.txt point %s\n  position class=35 north=%.4f east=%.4f height=%.3f", id.c_str(), north,
+                    east, height));
+  };
+  add("A", 1020, 2050, 50), add("B", 1020, 2050, 54);
+  for (int i = 0; i < 60; ++i) {
+    const double angle = i % 12 * std::numbers::pi / 6;
+    add(std::to_string(i), 1020 + 2.01 * std::sin(angle), 2050 + 2.01 * std::cos(angle), 50.5 + i / 12 * 0.5);
+  }
+  for (const char* line : {"fill t.txt", "start 15035", "tick \"Plane, cylinder or cone\"", "f1", "tick \"Cylinder\"",
+                           "f1", "choose \"First point of the axis\" \"A\"",
+                           "choose \"Second point of the axis\" \"B\"", "type \"Radius\" \"2\"", "f1"})
+    s.Do(line);
+  CompareJobPoints(s);
+  for (const char* line : {"shf6", "menu 5", "see \"End distance\" \"4.000 m\"", "type \"Interval\" \"1\"", "f1",
+                           "tab 0", "see \"Distance along axis\" \"1.000 m\"", "tab 2", "map at 1020 2052.01", "tab 0",
+                           "see \"Deviation\" \"0.010 m\"", "see \"Distance along axis\" \"2.000 m\""})
+    s.Do(line);
+}
+
 // 5 km of road, of which 30 m were measured: the maps of the results and of the sections open there.
 TEST_F(Road, ResultsOfALongRoadShowWhatWasMeasured) {
   std::istringstream road(
