@@ -84,6 +84,7 @@ class RoadLayerC : public RCL::LayerC {
 
  private:
   int TryStation(const RCL::ChainageC&) const;
+  int StepDefinedStation(int direction) const;
   ElementIdentityC m_chainageLine;
   std::vector<Ptr<RoadStringlineC>> m_additional;
 };

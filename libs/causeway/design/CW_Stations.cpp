@@ -143,26 +143,18 @@ int RoadLayerC::DefineStation(const RCL::ChainageC& chainage) const {
   return result;
 }
 
-int RoadLayerC::IncrementDefinedStation() const {
+int RoadLayerC::IncrementDefinedStation() const { return StepDefinedStation(1); }
+int RoadLayerC::DecrementDefinedStation() const { return StepDefinedStation(-1); }
+int RoadLayerC::StepDefinedStation(int direction) const {
   const ConfigContainerC* container = ConfigContainerC::Instance();
   if (container->IsCheckSetoutActive()) return CW_OK;
   const SetoutModelC* model = container->GetActiveSetoutModel();
   const auto line = GetCentreline();
   if (!QTN_ASSERT(model && line)) return CW_Missing;
   RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
-  if (IncrementStation(chainage, model->GetDouble(MVI_DefStaInc))) return TryStation(chainage);
+  if (IncrementStation(chainage, model->GetDouble(MVI_DefStaInc) * direction)) return TryStation(chainage);
   TellChainageRange(*line);
   return CW_NoGeometry;
-}
-
-int RoadLayerC::DecrementDefinedStation() const {
-  SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
-  if (!QTN_ASSERT(model)) return CW_Missing;
-  const RCL::DoubleC increment = model->GetDouble(MVI_DefStaInc);
-  model->SetDouble(MVI_DefStaInc, -increment);
-  const int result = IncrementDefinedStation();
-  model->SetDouble(MVI_DefStaInc, increment);
-  return result;
 }
 
 bool RoadLayerC::EqualiseDefinedStation() const {

@@ -59,10 +59,12 @@ void DistanceInComboLineC::OnCtrlChanged(int event, int) {
   SetoutModelC* model = GetSetoutModel();
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   if (!Accept(typed)) return RefreshControl();
-  if (typed.IsValid())
-    model->SetDouble(GetItem(), GetDistanceMode() == DT_Ground ? GroundDistToGrid(typed) : typed);
-  else
+  if (!typed.IsValid())
     model->InitValue(GetItem());
+  else if (GetDistanceMode() == DT_Ground)
+    model->SetOnGround(GetItem(), typed);
+  else
+    model->SetDouble(GetItem(), typed);
   model->Notify(GetItem());
   OnAccepted();
 }

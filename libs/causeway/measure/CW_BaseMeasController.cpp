@@ -104,7 +104,6 @@ void BaseMeasControllerC::OnInitController() {
     GetSurveyModel()->SetPointResult(std::move(role));
   }
   model->LoadCfgSetData();
-  m_scale = GetRoadScaleFactor().GetDbl();
   m_hasSettings = GetContainer().GetActiveConfig()->CreateConfigurationController(0) != nullptr;
   SurveyControllerC::OnInitController();
   m_configObserver.Attach(config->GetSubject());
@@ -410,9 +409,6 @@ void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
     case EV_Beep:
       BeepNearPoint();
       return;
-    case EV_Scale:
-      KeepTypedLengths();
-      return;
     case EV_Chord:  // the lines have other chainages
       task->ReloadLayer();
       method->InvalidatePolyline3DInfo();
@@ -428,26 +424,6 @@ void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
   if (event == EV_Orientation || event == EV_OrientationPoint) m_stakeView->SetReverse(false);
   m_stakeView->Configure();
   RefreshReverseKey();
-}
-
-// Steps and offsets were typed on the ground, the model holds them in the grid
-void BaseMeasControllerC::KeepTypedLengths() {
-  SetoutModelC* model = GetContainer().GetActiveSetoutModel();
-  const double former = std::exchange(m_scale, GetRoadScaleFactor().GetDbl());
-  if (former == m_scale || GetContainer().GetActiveSetoutType() == SO_CheckDtm) return;
-  const auto keep = [&](int item) {
-    model->SetDouble(item, model->GetDouble(item) * (former / m_scale));
-    model->Notify(item);
-  };
-  const auto keepOffset = [&](int item, int applies) {  // reads as 0 unless it applies
-    const bool isOn = model->GetBool(applies);
-    model->SetBool(applies, true);
-    keep(item);
-    model->SetBool(applies, isOn);
-  };
-  keep(MVI_DefStaInc);
-  if (GetContainer().GetActiveSetoutMethod()->IsStakingSinglePoint()) return;  // its offset is that of its coordinates
-  keepOffset(MVI_DefHosStkRef, MVI_ApplyDefOff), keepOffset(MVI_2ndLineDefHos, MVI_ApplyDefOff2ndLine);
 }
 
 void BaseMeasControllerC::OnSetoutModelChanged(int event, int) {

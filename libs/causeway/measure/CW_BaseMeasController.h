@@ -49,7 +49,6 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void LeavePegMode();
   void StepChainage(bool forward);
   void OnRoadConfigChanged(int event, int value);
-  void KeepTypedLengths();
   void OnSetoutModelChanged(int event, int);
   void AddMask(ABLEx::SurveyTabbedDialog&);
   void RefreshOrientationPoint();
@@ -63,7 +62,6 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   std::unique_ptr<MeasMapHandlerC> m_mapHandler;
   std::unique_ptr<StakeViewHelperC> m_stakeView;  // null while checking
   bool m_hasSettings = false;
-  double m_scale = 1;  // that the lengths of the set-out model were typed with
   OBS::ObserverC m_configObserver{this, &BaseMeasControllerC::OnRoadConfigChanged};
   OBS::ObserverC m_modelObserver{this, &BaseMeasControllerC::OnSetoutModelChanged};
   OBS::ObserverC m_mapObserver{[this](int, int) { RefreshReverseKey(); }};

@@ -142,7 +142,6 @@ bool SetoutMethodI::BackupSettingsOnStakePoint() {
   m->backup = {model->GetBool(MVI_ApplyDefOff), isManual};
   return true;
 }
-bool SetoutMethodI::IsStakingSinglePoint() const { return m->backup.has_value(); }
 void SetoutMethodI::RestoreSettingsExitStakePoint() {
   if (!m->backup) return;
   const auto backup = *std::exchange(m->backup, std::nullopt);

@@ -52,7 +52,6 @@ class SetoutMethodI : public GUI::ModelHandlerC {
   // Around the staking of one single point, which has settings of its own
   bool BackupSettingsOnStakePoint();  // false: another such point was staked before, and its backup stays
   void RestoreSettingsExitStakePoint();
-  bool IsStakingSinglePoint() const;
 
  protected:
   virtual void CalcMethodResults() = 0;

@@ -19,6 +19,10 @@ bool TakeLineName(WizardT::LineT line, StringC& name) {
   const WizardT* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   return task && TakeName(task->GetSelectedLine(line).Get(), name);
 }
+
+void ToGrid(RCL::DoubleC& length) { length = GroundDistToGrid(length); }
+template <class T>
+void ToGrid(T&) {}  // no length
 }
 
 // ---- All groups
@@ -26,7 +30,7 @@ bool TakeLineName(WizardT::LineT line, StringC& name) {
 #define CW_ITEM(T, N)                                   \
   bool SetoutGroupC::Set##N(int item, const T& value) { \
     T* const found = Find<T>(item);                     \
-    if (found) *found = value;                          \
+    if (found) *found = value, m_onGround.erase(item);  \
     return found != nullptr;                            \
   }
 CW_ITEMS(CW_ITEM)
@@ -35,12 +39,17 @@ CW_ITEMS(CW_ITEM)
   bool SetoutGroupC::Get##N(int item, T& value) const {                  \
     const T* const found = Find<T>(item);                                \
     if (found) value = *found;                                           \
+    if (m_onGround.contains(item)) ToGrid(value);                        \
     return found || (m_hasTaskName && SetoutDataI::Get##N(item, value)); \
   }
 CW_ITEMS(CW_ITEM)
 #undef CW_ITEM
+bool SetoutGroupC::SetOnGround(int item, const RCL::DoubleC& length) {
+  return SetDouble(item, length) && m_onGround.insert(item).second;
+}
 
 bool SetoutGroupC::InitValue(int item) {
+  m_onGround.erase(item);
   const auto reset = [item](auto& items) {
     const size_t i = size_t(item - items.first);
     if (item < items.first || i >= items.entries.size() || !items.entries[i].isKept) return false;
@@ -50,6 +59,7 @@ bool SetoutGroupC::InitValue(int item) {
   return std::apply([&](auto&... items) { return (reset(items) || ...); }, m_items);
 }
 void SetoutGroupC::Init() {
+  m_onGround.clear();
   const auto reset = [](auto& items) {
     for (auto& entry : items.entries) entry.value = entry.initial;
   };

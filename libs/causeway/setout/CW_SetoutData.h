@@ -14,6 +14,7 @@ class SetoutGroupC : public SetoutDataI {
   bool Set##N(int item, const T&) override;
   CW_ITEMS(CW_ITEM)
 #undef CW_ITEM
+  bool SetOnGround(int item, const RCL::DoubleC&) override;
 
  protected:
   explicit SetoutGroupC(int kind, bool hasTaskName = true) : m_kind(kind), m_hasTaskName(hasTaskName) {}
@@ -59,7 +60,8 @@ class SetoutGroupC : public SetoutDataI {
   };
 
   int m_kind;
-  bool m_hasTaskName;  // answers for the name of the task
+  bool m_hasTaskName;        // answers for the name of the task
+  std::set<int> m_onGround;  // items whose length is kept as it is there
   std::tuple<ItemsS<RCL::ChainageC>, ItemsS<RCL::DoubleC>, ItemsS<int32_t>, ItemsS<bool>, ItemsS<StringC>,
              ItemsS<GMP::LineC>, ItemsS<GMP::Point3DC>, ItemsS<CrossingsT>>
       m_items;

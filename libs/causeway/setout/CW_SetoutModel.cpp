@@ -18,6 +18,7 @@ namespace CW {
 SetoutDataI::~SetoutDataI() = default;
 bool SetoutDataI::InitValue(int) { return false; }
 void SetoutDataI::Init() {}
+bool SetoutDataI::SetOnGround(int, const RCL::DoubleC&) { return false; }
 #define CW_ITEM(T, N) \
   bool SetoutDataI::Set##N(int, const T&) { return false; }
 CW_ITEMS(CW_ITEM)
@@ -77,6 +78,11 @@ bool SetoutModelC::AddSetoutData(std::unique_ptr<SetoutDataI> group) {
 CW_ITEMS(CW_ITEM)
 #undef CW_ITEM
 
+void SetoutModelC::SetOnGround(int item, const RCL::DoubleC& length) {
+  for (const auto& group : m->groups)
+    if (group->SetOnGround(item, length)) return;
+  QTN_REPORT("No such item");
+}
 void SetoutModelC::InitValue(int item) {
   for (const auto& group : m->groups)
     if (group->InitValue(item)) return;

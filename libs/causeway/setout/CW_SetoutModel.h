@@ -33,6 +33,7 @@ class SetoutDataI {
   virtual bool Set##N(int item, const T&);
   CW_ITEMS(CW_ITEM)
 #undef CW_ITEM
+  virtual bool SetOnGround(int item, const RCL::DoubleC& length);
 };
 
 // All values of one set-out, by number (ItemIdT). Lengths are those of the grid; what was not computed is undefined.
@@ -47,6 +48,7 @@ class SetoutModelC : public GUI::ModelC {
   void Set##N(int item, const T&);
   CW_ITEMS(CW_ITEM)
 #undef CW_ITEM
+  void SetOnGround(int item, const RCL::DoubleC& length);  // as it was typed there: another scale factor leaves it so
   void InitValue(int item);
   void InitSetoutData(int kind);  // 0: all, and the sections; else the first group of that kind
   void CalcGuidanceValues();      // the way from the measured point to the defined one
