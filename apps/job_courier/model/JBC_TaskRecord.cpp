@@ -11,6 +11,7 @@ using VariantT = ODM::DbVariantC;
 constexpr int UNIT_Area = 6;
 
 std::string GetRemarkKey(int index) { return "Remark" + std::to_string(index); }
+std::string GetCornerKey(size_t index) { return "Corner" + std::to_string(index); }
 
 TaskRecordS ReadRecord(const ODM::DbDatabaseInfoC& info) {
   TaskRecordS record;
@@ -30,10 +31,7 @@ TaskRecordS ReadRecord(const ODM::DbDatabaseInfoC& info) {
     record.zone = task.GetText("Zone");
     record.sector = task.GetText("Sector");
     record.plot = task.GetText("Plot");
-    ODM::DbTechPointApplicationFilterC isOfTask(application);
-    ODM::DbTechPointStatusFilterC isThere(0, ODM::DbTechnicalPointC::TS_Deleted);
-    const ODM::DbTechnicalPointFilterListC filters{&isOfTask, &isThere};
-    record.pointCount = int(ODM::DbTechnicalPointExtentC(*job).Count(&filters));
+    record.pointCount = task.GetCornerCount();
   } catch (const ODM::DbErrorC& error) {
     UTLEx::ThisAppC::Log().Write(LOG::Error, "Job %s: %s", info.GetJobName(), error.what());
   }
@@ -93,10 +91,16 @@ void TaskDbAccessor::SetArea(const char* key, double squareMetres) { SetNumber(k
 void TaskDbAccessor::SetCorners(const std::vector<StringC>& ids) {
   VariantT former;
   for (size_t i = 0;; ++i) {
-    const std::string key = "Corner" + std::to_string(i);
+    const std::string key = GetCornerKey(i);
     if (i >= ids.size() && !ReadValue(key.c_str(), former)) return;
     SetText(key.c_str(), i < ids.size() ? ids[i] : StringC());
   }
+}
+
+int TaskDbAccessor::GetCornerCount() const {
+  size_t count = 0;
+  while (!GetText(GetCornerKey(count).c_str()).IsEmpty()) ++count;
+  return int(count);
 }
 
 // ---- JobListC

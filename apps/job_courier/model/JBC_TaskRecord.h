@@ -22,6 +22,7 @@ class TaskDbAccessor : public ODM::DbGenericResultAccessorC {
   void SetDate(const char* key, double);
   void SetArea(const char* key, double squareMetres);
   void SetCorners(const std::vector<StringC>& ids);
+  int GetCornerCount() const;
 };
 
 // The same as a list shows it.

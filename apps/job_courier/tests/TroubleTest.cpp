@@ -257,11 +257,12 @@ TEST_F(CourierC, DeletesTheMarkedJob) {
 }
 
 TEST_F(CourierC, ATaskThatWasGivenBackIsLookedAt) {
+  service.tasks[0].corners.push_back(service.tasks[0].corners[0]);  // the outline is closed
   Fetch();
   Do({"f1", "f1"});
   StakeOut({"P1", "P2", "P3"});
   Do({"answer 50 8", "back", "back", "shf5", "f1", "answer 20 4", "answer 8001 2", "back", "menu 6", "f2",
-      "answer 87 4", "command 600", "back", "f1", "see row \"T-1\"", "back"});
+      "answer 87 4", "command 600", "back", "f1", "see row \"T-1\" \"4 of 4\"", "back"});
 }
 
 // The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
