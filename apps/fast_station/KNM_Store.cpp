@@ -90,11 +90,11 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
     if (place->GetNumOfDimensions() == 0) return GMP::NaN();
     isAssumed |= TPI::IsAssumed(*place);
   }
-  // The marks of a site may have such coordinates by chance. What was measured there tells more.
-  for (auto [id, place] : ends) {
-    SDI::PositionC measured;
-    if (isAssumed && HasPlan(job->FindTechnicalPoint(*id, SDI::PositionC::CCF_Measured), measured)) *place = measured;
-  }
+  // The marks of a site may have such coordinates by chance. What was measured from the assumed station tells more.
+  const auto [otherId, other] = ends[TPI::IsAssumed(station) ? 1 : 0];
+  SDI::PositionC measured;
+  if (isAssumed && HasPlan(job->FindTechnicalPoint(*otherId, SDI::PositionC::CCF_Measured), measured))
+    *other = measured;
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
   // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
