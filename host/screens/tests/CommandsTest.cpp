@@ -804,4 +804,12 @@ TEST(Mail, TellsWhenItHasGoneAndSendsNothingWithoutAnAddress) {
   EXPECT_TRUE(script.WaitFor([&] { return result >= 0; }, 10));
   EXPECT_EQ(result, 0);
   EXPECT_FALSE(std::filesystem::is_empty(script.Host().Root() / "Local/Outbox"));
+
+  // An app beneath sends one, too.
+  result = -1;
+  std::vector<std::uint64_t> ids;
+  script.Invoke(
+      [&] { Cloud::GetFacade()->CreateSessions(ids, {.attachments = {}, .recipients = {"chief@example.org"}}); });
+  script.Advance(1);
+  EXPECT_EQ(result, -1);
 }

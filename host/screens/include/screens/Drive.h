@@ -65,7 +65,11 @@ class SendToMailC {
 
  private:
   struct StateT {
-    OBS::SubjectC Done;
+    OBS::SubjectC Done, Ended;  // Ended: any mail, also one of an app beneath
+    int Session = 0;
+    OBS::ObserverC OnEnded{[this](int session, int mode) {
+      if (session == Session) Done.Notify(session, mode);
+    }};
     std::unique_ptr<Cloud::SubscriptionC> Status;
   };
 

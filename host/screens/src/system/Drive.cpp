@@ -177,7 +177,9 @@ std::vector<std::string> SplitAddresses(std::string typed) {
 }
 }
 
-SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {}
+SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {
+  m_state->OnEnded.Attach(m_state->Ended);
+}
 bool SendToMailC::CreateSendToMailGui(GUI::StandardDialogC* dialog) {
   if (!dialog || GetCloudSetting(CS_Sender).IsEmpty()) return false;
   m_line = AddLine(*dialog, 0, Text(TXT_MailTo), LineT::IC_String, true);
@@ -210,9 +212,9 @@ void SendToMailC::Send(const std::vector<StringC>& files, const StringC& subject
       [state = std::weak_ptr<StateT>(m_state)](uint64_t session, Cloud::S2MSessionStatus::Value status, uint64_t) {
         const auto alive = state.lock();
         if (!alive || !HasEnded(status)) return;
-        alive->Done.Post(int(session), status == Cloud::S2MSessionStatus::Delivered ? MODE_Mail : MODE_None);
+        alive->Ended.Post(int(session), status == Cloud::S2MSessionStatus::Delivered ? MODE_Mail : MODE_None);
       });
   std::vector<uint64_t> sessions;
-  facade->CreateSessions(sessions, request);
+  m_state->Session = int(facade->CreateSessions(sessions, request).front());
 }
 }
