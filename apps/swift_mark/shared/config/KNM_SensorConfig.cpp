@@ -181,6 +181,11 @@ void MergeConfigChange(const ConfigModelC& source, ConfigModelC& target) {
   target.SetDynamicStaking(source.GetDynamicStaking());
   target.SetChainageIncrement(source.GetChainageIncrement());
   target.SetChainageIncrementMode(source.GetChainageIncrementMode());
+  target.SetUseDifferentChainageIncrementOnCurves(source.GetUseDifferentChainageIncrementOnCurves());
+  target.SetChainageIncrementOnCurves(source.GetChainageIncrementOnCurves());
+  target.SetCurveSmallRadius(source.GetCurveSmallRadius());
+  target.SetTangentExtensionToUse(source.GetTangentExtensionToUse());
+  target.SetEnteredDistanceKind(source.GetEnteredDistanceKind());
   target.SetNavigateUsingLine(source.GetNavigateUsingLine());
   target.SetCheckDifferencesPoint(source.GetCheckDifferencesPoint());
   target.SetDifferencesToCheckPoint(source.GetDifferencesToCheckPoint());
