@@ -69,21 +69,6 @@ void FollowHeight(const ABL::CorrectionS& corrected) {
       &s_points);
 }
 const bool s_followHeights = ABL::AddDependent({.follow = FollowHeight});
-
-// Pipes keep the depth of cover that they have from a point of another survey.
-bool CoversPipes(const PointT& ground) {
-  PointResultS result;
-  if (result.Read(ground)) return false;
-  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
-  const ODM::DbApplicationFilterListC filters{&ofApp};
-  for (const auto& run : ODM::DbApplicationExtentC(*ground->GetDatabase()).Select(&filters))
-    for (const auto& pipe : run->GetPointResults().Select())
-      if (result.Read(pipe) && result.coverPoint.IsValid() &&
-          result.coverPoint->GetAbstractPoint() == ground->GetAbstractPoint())
-        return true;
-  return false;
-}
-const bool s_holdPoles = ABL::AddDependent({.holdsPole = CoversPipes});
 }
 
 // Records a pipeline before its trench is closed. Jobs, codes and reference line, task, then the survey, the items or

@@ -102,7 +102,11 @@ bool CoverC::Ask(const PositionT& grid, bool isAgain) {
 }
 
 void CoverC::Renew(const PointT& measured) const { Renew(std::vector{ATY::GetItemPoint(measured).GetUniqueId()}); }
-void CoverC::RenewAll() const { Renew(SelectPoints(m_model, CMI_GROUND_POINT)); }
+void CoverC::RenewAll() {
+  std::vector<uint32_t> all = SelectPoints(m_model, CMI_GROUND_POINT);
+  all.push_back(FindFixed().GetUniqueId());
+  Renew(all);
+}
 
 void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
   ODM::DbDatabaseC* const job = m_model.GetDatabase();

@@ -75,7 +75,7 @@ class CoverC {
   // That ground was measured again: the points beneath it follow, but for welds whose depth of cover was typed.
   void Renew(const PointT& measured) const;
   void Renew(const std::vector<uint32_t>& corrected) const;
-  void RenewAll() const;  // another survey may have measured ground again, or a place was corrected
+  void RenewAll();  // another survey may have measured ground again, or a place was corrected
   // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.
   bool SetGround(const PointT& weld, double height) const;
   void Forget();  // the codes mean something else now
