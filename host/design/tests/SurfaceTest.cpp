@@ -123,6 +123,15 @@ TEST_F(SurfaceTest, AWallKeepsItsFrontWhenACornerIsMeasuredAgain) {
   }
 }
 
+// A scan has such triangles at its border. Alone, this one would look east, and so to the back of the wall.
+TEST_F(SurfaceTest, ATriangleThatHangsOnByACornerLooksAsTheWallDoes) {
+  Calculation3D::Surface wall;
+  ASSERT_TRUE(isSuccess(wall.SetTriangles({{0, 0, 0}, {10, 0, 0}, {10, 0, 5}, {0, 0, 5}, {11, 0.2, 5}, {11, 0.2, 6}},
+                                          {2, 4, 5, 0, 1, 2, 0, 2, 3})));
+  EXPECT_NEAR(Off(wall, {5, 1, 2}), 1, 1e-6);
+  EXPECT_GT(Off(wall, {10.8, 1, 5.3}), 0);
+}
+
 TEST_F(SurfaceTest, TubesAreBodies) {
   std::mt19937 random(42);
   std::normal_distribution<double> noise(0, 0.002);

@@ -70,7 +70,7 @@ PointT MeshC::GetNormal(uint32_t t) const {
   return Unit(Cross(GetCorner(t, 1) - GetCorner(t, 0), GetCorner(t, 2) - GetCorner(t, 0)));
 }
 
-// Neighbours get the same sense; then each connected part is turned as a whole.
+// Neighbours get the same sense; then each connected part is turned as a whole, the largest first.
 void MeshC::Orient() {
   std::unordered_map<EdgeT, std::array<uint32_t, 2>>
       sides;  // triangles of a side, counted from 1; more than two: no neighbours
@@ -90,12 +90,16 @@ void MeshC::Orient() {
     const auto& c = m_triangles[t];
     return (c[0] == from && c[1] == to) || (c[1] == from && c[2] == to) || (c[2] == from && c[0] == to);
   };
+  struct PartS {
+    std::vector<uint32_t> triangles;
+    bool isClosed = true;
+  };
+  std::vector<PartS> parts;
   std::vector<bool> isDone(m_triangles.size());
   for (uint32_t first = 0; first < m_triangles.size(); ++first) {
     if (isDone[first]) continue;
-    std::vector<uint32_t> part{first};
+    auto& [part, isClosed] = parts.emplace_back(PartS{{first}});
     isDone[first] = true;
-    bool isClosed = true;
     for (size_t at = 0; at < part.size(); ++at) {
       const CornersT corners = m_triangles[part[at]];
       for (size_t i = 0; i < 3; ++i) {
@@ -112,13 +116,19 @@ void MeshC::Orient() {
         part.push_back(other - 1);
       }
     }
-    const PointT origin = GetCorner(first, 0);
-    PointT sum;
+  }
+  std::ranges::stable_sort(parts, std::greater(), [](const PartS& part) { return part.triangles.size(); });
+
+  std::vector<PointT> normals(m_vertices.size());  // of the open parts that are turned already
+  for (const auto& [part, isClosed] : parts) {
+    const PointT origin = GetCorner(part[0], 0);
+    PointT sum, beside;
     double area = 0, volume = 0, highest = -HUGE_VAL, topFaces = 1;
     for (const uint32_t t : part) {
       const PointT a = GetCorner(t, 0) - origin, b = GetCorner(t, 1) - origin, c = GetCorner(t, 2) - origin;
       const PointT normal = Cross(b - a, c - a);
       sum = sum + normal, area += Length(normal), volume += Dot(a, Cross(b, c));
+      for (const uint32_t corner : m_triangles[t]) beside = beside + normals[corner];
       const double level = a.z + b.z + c.z;
       if (std::abs(normal.z) < 0.1 * Length(normal) || level <= highest) continue;
       highest = level, topFaces = normal.z;
@@ -127,12 +137,17 @@ void MeshC::Orient() {
     double side = sum.z;
     if (isClosed)
       side = volume;
+    else if (std::abs(Dot(sum, beside)) > 0.5 * Length(sum) * Length(beside))
+      side = Dot(sum, beside);  // hangs on by a corner, as triangles at the border of a scan do
     else if (Length(sum) < 0.2 * area)
       side = topFaces;  // a tube
     else if (std::abs(sum.z) < steep * Length(sum))
       side = std::abs(sum.x) > steep * Length(sum) ? sum.x : sum.y;  // a wall looks east, else north
-    if (side >= 0) continue;
-    for (const uint32_t t : part) std::swap(m_triangles[t][1], m_triangles[t][2]);
+    for (const uint32_t t : part) {
+      if (side < 0) std::swap(m_triangles[t][1], m_triangles[t][2]);
+      const PointT normal = isClosed ? PointT() : GetNormal(t);
+      for (const uint32_t corner : m_triangles[t]) normals[corner] = normals[corner] + normal;
+    }
   }
 }
 
