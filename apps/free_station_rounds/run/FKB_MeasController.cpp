@@ -77,7 +77,7 @@ bool MeasControllerC::ConfirmClose(bool esc) {
   if (m_keys.StopOnBack()) return false;
   const bool addsSets = m_model.m_nFirstSet > 1;
   if (!m_hasStored) return !addsSets || m_model.DropAddedSets();
-  if (!GUI::Ask(MSG_Leave, Text(M_FKB_LEAVE_MEASUREMENT))) return false;
+  if (!GUI::Ask(MSG_Leave, Text(addsSets ? M_FKB_LEAVE_FURTHER_SETS : M_FKB_LEAVE_MEASUREMENT))) return false;
   return addsSets ? m_model.DropAddedSets() : m_model.Restart();
 }
 

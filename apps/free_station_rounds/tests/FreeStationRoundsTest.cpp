@@ -384,6 +384,7 @@ TEST_F(FreeStationRounds, FurtherSetsAreAddedOrDropped) {
       for (int i = 0; i < 50; ++i) s.Advance(1);
       s.Back();  // stops what runs
       s.Back();
+      EXPECT_TRUE(Shows("further sets will not be used")) << s.Dump();
       s.Answer(6243, 4);
     }
     Work();
