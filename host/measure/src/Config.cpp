@@ -352,6 +352,7 @@ SDI::PositionC FindSite() {
                                                 PositionT::CCF_Measured);
   const ODM::DbTechnicalPointFilterListC filters{&onSite};
   PositionT place, withoutHeight;
+  const bool isLocal = !CVT::GetActiveDefinition()->projection;  // then marks may have such coordinates as well
   std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
   jobs.insert(jobs.begin(), ABL::GetMeasJob());
   jobs.push_back(ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob));
@@ -360,7 +361,8 @@ SDI::PositionC FindSite() {
     const AssumedStationsC assumed(job);
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
       if (!ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) continue;
-      if (assumed.AreNear(place)) continue;
+      const bool isMark = isLocal && point->GetCoordinateClass() == PositionT::CC_Control;
+      if (!isMark && assumed.AreNear(place)) continue;
       if (place.GetNumOfDimensions() == 3) return place;
       if (place.GetNumOfDimensions() == 2) withoutHeight = place;
     }

@@ -324,6 +324,18 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   ASSERT_TRUE(ABL::ControlDataC::Instance()->SetJobs({marks}, ABL::AppSystemInfoC::GetDefaultDevice()));
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "the marks may stand in a control job";
+
+  job = ABL::AblTestC::NewJob("local");
+  CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>());
+  quick.SetStationId(L"K");
+  quick.GetStationPosition() = SDI::PositionC::InGrid(1030, 1020, 500);
+  ABL::WriteToJob(job, [&] {
+    return ODM::CreateTechnicalPoint(*job, L"Q", GetAssumedPlace(1)).IsValid() &&
+           addMark(L"K", quick.GetStationPosition());
+  });
+  ASSERT_TRUE(quick.Activate());
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmHeight(), -78.5, 0.5) << "a mark of a small site lies where quick stations are assumed";
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
