@@ -384,12 +384,20 @@ bool IsInJob(const InstrumentSetupC& station) {
          std::hypot(point.GetOrd1() - place.GetOrd1(), point.GetOrd2() - place.GetOrd2()) < near;
 }
 
+// A station of another job is not found among its assumed ones any more. Their places lie on one line.
+bool IsLikeAssumed(const SDI::PositionC& place) {
+  const double nearest =
+      ASSUMED_SPACING * std::max(1.0, std::round((place.GetOrd1() + place.GetOrd2()) / 2 / ASSUMED_SPACING));
+  return std::hypot(place.GetOrd1() - nearest, place.GetOrd2() - nearest) < ASSUMED_REACH;
+}
+
 void Reduce(CorrectionsC& corrections, SDI::PositionC station) {
   const CVT::ConverterC converter;
   const bool hasPlan = CVT::TryToLocalGrid(station, station) && station.GetNumOfDimensions() >= 2;
-  if (hasPlan && AssumedStationsC(ABL::GetMeasJob()).AreNear(station)) {
-    station = FindSite();
-    if (station.GetNumOfDimensions() == 0) return;
+  if (hasPlan && AssumedStationsC(ABL::GetMeasJob()).AreNear(station)) station = FindSite();
+  if (station.GetNumOfDimensions() == 0) {  // the last station is nearer than the grid's origin
+    if (!converter.GetDefinition().projection) corrections.SetPpmProjection(0);
+    return;
   }
   if (corrections.IsOn(CorrectionsC::CF_Projection)) {
     double scale = 1;
@@ -415,8 +423,8 @@ double GetGridScale(const CorrectionsC& corrections) {
 void CorrectionsC::ReduceAtStation() {
   const InstrumentSetupC& setup = InstrumentC::Instance().InForce().setup;
   SDI::PositionC station = IsInJob(setup) ? setup.GetStationPosition() : FindSite();
-  if (station.GetNumOfDimensions() == 0 && !setup.GetStationId().IsEmpty()) station = setup.GetStationPosition();
-  if (station.GetNumOfDimensions() == 0) return;  // the last station is nearer than the grid's origin
+  const bool isOnMap = !setup.GetStationId().IsEmpty() && !IsLikeAssumed(setup.GetStationPosition());
+  if (station.GetNumOfDimensions() == 0 && isOnMap) station = setup.GetStationPosition();
   Reduce(*this, station);
 }
 double GetScaleChange(const SDI::PositionC& station) {

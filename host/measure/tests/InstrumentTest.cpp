@@ -320,6 +320,11 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
 
   const ODM::DbDatabaseInfoC marks = job->GetInfo();
   ABL::AblTestC::NewJob("next");
+  for (const auto& [system, ppm] : {std::pair(grid, 91.5), {std::make_shared<CVT::CoordSystemDefC>(), 0.0}}) {
+    CVT::SetActiveDefinition(system);
+    c.ReduceAtStation();
+    EXPECT_NEAR(c.GetPpmProjection(), ppm, 0.5) << "nor does the next job, without marks, lie there";
+  }
   CVT::SetActiveDefinition(grid);
   ASSERT_TRUE(ABL::ControlDataC::Instance()->SetJobs({marks}, ABL::AppSystemInfoC::GetDefaultDevice()));
   c.ReduceAtStation();
