@@ -29,12 +29,24 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {  // what the job kn
   void SetStationCounter(int count) { StoreValue("_StationCounter", {ODM::DbVariantC::VT_Long, count}); }
 };
 
+// The instrument may have come into the job with the station of another one.
+bool HasStationAt(ODM::DbDatabaseC& job, const SDI::PositionC& place) {
+  ODM::DbTechPointCoordinateClassFilterC stations(SDI::PositionC::CCF_Reference);
+  const ODM::DbTechnicalPointFilterListC filters{&stations};
+  for (const auto& station : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+    const SDI::PositionC& other = station->GetPosition();
+    if (other.GetOrd1() == place.GetOrd1() && other.GetOrd2() == place.GetOrd2()) return true;
+  }
+  return false;
+}
+
 ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const StringC& id) {
   auto record = job.FindApplication(RECORD_NAME, APP);
   if (record.IsNull()) record = job.Add(ODM::DbApplicationC(RECORD_NAME, RECORD_KIND, APP));
   DbJobAccessor counter;
   counter.AttachResults(record);
-  const int number = counter.GetStationCounter() + 1;
+  int number = counter.GetStationCounter() + 1;
+  while (HasStationAt(job, TPI::GetAssumedPlace(number))) ++number;
   counter.SetStationCounter(number);
 
   return ODM::CreateTechnicalPoint(job, id, TPI::GetAssumedPlace(number));
