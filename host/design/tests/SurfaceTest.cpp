@@ -132,6 +132,16 @@ TEST_F(SurfaceTest, ATriangleThatHangsOnByACornerLooksAsTheWallDoes) {
   EXPECT_GT(Off(wall, {10.8, 1, 5.3}), 0);
 }
 
+// Three points at its border lie nearly in a row, the middle one 3 mm deeper by the noise of the scanner: the sliver
+// between them stands on edge.
+TEST_F(SurfaceTest, BesideTheBorderOfAScanDeviationsKeepTheirSign) {
+  Calculation3D::Surface wall;
+  ASSERT_TRUE(
+      isSuccess(wall.SetTriangles({{0, 0, 0}, {0.0005, -0.003, 0.03}, {0, 0, 0.06}, {0.03, 0, 0.015}, {0.03, 0, 0.045}},
+                                  {0, 1, 2, 0, 3, 1, 1, 3, 4, 1, 4, 2})));
+  for (const double side : {-0.02, 0.02}) EXPECT_GT(Off(wall, {-0.01, side, 0.03}) * side, 0);
+}
+
 TEST_F(SurfaceTest, TubesAreBodies) {
   std::mt19937 random(42);
   std::normal_distribution<double> noise(0, 0.002);

@@ -246,21 +246,40 @@ void MeshC::FindNearest(const PointT& p, PointT& foot, uint32_t& triangle) const
   for (uint32_t t = 0; t < m_triangles.size(); ++t) look(t);
 }
 
+std::span<const uint32_t> MeshC::GetAround(uint32_t vertex) const {
+  return std::span(m_around).subspan(m_starts[vertex], m_starts[vertex + 1] - m_starts[vertex]);
+}
+
+// Points in a row at the border of a scan span slivers, which its noise stands on edge. The surface around them tells
+// its sides.
+PointT MeshC::GetSide(uint32_t t) const {
+  constexpr double inRow = 3;
+  const auto getArea = [this](uint32_t i) {
+    return Cross(GetCorner(i, 1) - GetCorner(i, 0), GetCorner(i, 2) - GetCorner(i, 0));
+  };
+  const auto [shortest, longest] =
+      std::minmax({Length(GetCorner(t, 1) - GetCorner(t, 0)), Length(GetCorner(t, 2) - GetCorner(t, 1)),
+                   Length(GetCorner(t, 0) - GetCorner(t, 2))});
+  PointT sum = getArea(t);
+  if (shortest * longest < inRow * Length(sum)) return Unit(sum);
+  for (const uint32_t corner : m_triangles[t]) {
+    for (const uint32_t other : GetAround(corner)) sum = sum + getArea(other);
+  }
+  return Unit(sum);
+}
+
 PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
   const CornersT& corners = m_triangles[triangle];
-  const auto around = [this](uint32_t vertex) {
-    return std::span(m_around).subspan(m_starts[vertex], m_starts[vertex + 1] - m_starts[vertex]);
-  };
   for (const uint32_t corner : corners) {
     if (Length(m_vertices[corner] - foot) > SAME) continue;
     PointT sum;
-    for (const uint32_t t : around(corner)) {
+    for (const uint32_t t : GetAround(corner)) {
       if (IsCurtain(t)) continue;
       const auto& c = m_triangles[t];
       const size_t at = size_t(std::find(c.begin(), c.end(), corner) - c.begin());
       const PointT u = Unit(m_vertices[c[(at + 1) % 3]] - m_vertices[corner]),
                    v = Unit(m_vertices[c[(at + 2) % 3]] - m_vertices[corner]);
-      sum = sum + std::acos(std::clamp(Dot(u, v), -1.0, 1.0)) * GetNormal(t);
+      sum = sum + std::acos(std::clamp(Dot(u, v), -1.0, 1.0)) * GetSide(t);
     }
     return Unit(sum);
   }
@@ -269,13 +288,13 @@ PointT MeshC::GetNormalAt(uint32_t triangle, const PointT& foot) const {
     const PointT side = Unit(m_vertices[to] - m_vertices[from]);
     if (Length(Cross(side, foot - m_vertices[from])) > SAME) continue;
     PointT sum;
-    for (const uint32_t t : around(from)) {
+    for (const uint32_t t : GetAround(from)) {
       if (IsCurtain(t)) continue;
-      if (std::find(m_triangles[t].begin(), m_triangles[t].end(), to) != m_triangles[t].end()) sum = sum + GetNormal(t);
+      if (std::find(m_triangles[t].begin(), m_triangles[t].end(), to) != m_triangles[t].end()) sum = sum + GetSide(t);
     }
     return Unit(sum);
   }
-  return GetNormal(triangle);
+  return GetSide(triangle);
 }
 
 namespace {

@@ -30,6 +30,8 @@ class MeshC {  // triangles that share their corners. Wound so that normals poin
   // The squared distance of the triangle. One that is farther than `best` may answer HUGE_VAL without a foot.
   double GetFoot(uint32_t triangle, const PointT&, double best, PointT& foot) const;
   void Orient();
+  std::span<const uint32_t> GetAround(uint32_t vertex) const;
+  PointT GetSide(uint32_t triangle) const;  // its normal; beside a sliver that of the surface
   bool IsCurtain(uint32_t triangle) const { return !m_areCurtains.empty() && m_areCurtains[triangle]; }
   std::vector<PointT> m_vertices;
   std::vector<CornersT> m_triangles;
