@@ -293,6 +293,8 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
     }
   }
   for (size_t i = 0; i < count; ++i) {
+    if (helmert && !(seen.sights[i].IsHorizontalAngleValid() && HasDistance(seen.sights[i])))
+      continue;  // no part in it
     ResectionResults::ResidualsS& residuals = m_results.m_residuals[seen.targets[i]];
     if (seen.sights[i].IsHorizontalAngleValid()) residuals.direction = direction[i].value;
     if (HasDistance(seen.sights[i])) residuals.distance = distance[i].value;

@@ -49,7 +49,7 @@ void ResectionResultsController::OnReturned() {
   bool isCorrected = false;
   for (size_t i = 0; i < targets.Count(); ++i) {
     if (!targets.Get(i)->ReadKnownPoint()) continue;
-    targets.Get(i)->AdjustUsage(m_options.parts && !m_model->IsUsingHelmert());
+    targets.Get(i)->AdjustUsage(m_model->GetParts(m_options.parts));
     isCorrected = true;
   }
   if (!m_model->RefreshScale() && isCorrected) m_model->CalculateResection();

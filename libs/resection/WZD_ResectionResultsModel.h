@@ -48,6 +48,9 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   void SetUseHelmert(bool v) { m_useHelmert = v; }
 
   bool IsUsingHelmert() const { return m_useHelmert; }
+  ResectionTarget::PartsT GetParts(bool areOffered) const {
+    return m_useHelmert ? ResectionTarget::PT_None : areOffered ? ResectionTarget::PT_All : ResectionTarget::PT_Lone;
+  }
 
   void SetWeightingRobust(bool);
   bool GetWeightingRobust() const;

@@ -21,7 +21,7 @@ void ResectionTarget::SetObservation(const SDI::TPSMeasDataC& measurement, const
   m_measuredPoint = measured;
 }
 
-std::vector<unsigned> ResectionTarget::GetPossibleUsages(bool parts) const {
+std::vector<unsigned> ResectionTarget::GetPossibleUsages(PartsT parts) const {
   using M = SDI::TPSMeasDataC;
   const auto measured = [this](unsigned bits) { return (m_measurement.GetValidFlags() & bits) == bits; };
   const bool slope = measured(M::V_SlopeDist | M::V_VAngle);
@@ -34,13 +34,13 @@ std::vector<unsigned> ResectionTarget::GetPossibleUsages(bool parts) const {
   if (direction && distance && height) usages.push_back(U_Both);
   if (direction && distance) usages.push_back(U_Position);
   if (height) usages.push_back(U_Height);
-  if (distance && (parts || !direction)) usages.push_back(U_DistOnly);
-  if (direction && (parts || !distance)) usages.push_back(U_HzOnly);
+  if (distance && (parts == PT_All || (parts == PT_Lone && !direction))) usages.push_back(U_DistOnly);
+  if (direction && (parts == PT_All || (parts == PT_Lone && !distance))) usages.push_back(U_HzOnly);
   usages.push_back(U_None);
   return usages;
 }
 
-void ResectionTarget::AdjustUsage(bool parts) {
+void ResectionTarget::AdjustUsage(PartsT parts) {
   const std::vector<unsigned> usages = GetPossibleUsages(parts);
   m_usage = std::find(usages.begin(), usages.end(), m_wanted) == usages.end() ? usages.front() : m_wanted;
 }

@@ -35,9 +35,15 @@ class ResectionTarget {
 
   void SetUsage(unsigned v) { m_usage = m_wanted = v; }
 
+  // May a direction or a distance count alone?
+  enum PartsT {
+    PT_None,  // in no Helmert transformation
+    PT_Lone,  // where the other one was not measured
+    PT_All
+  };
   // In the order in which a key walks them; U_None is always the last.
-  std::vector<unsigned> GetPossibleUsages(bool parts) const;
-  void AdjustUsage(bool parts);  // to the one that was set; while that is not possible, to the first one that is
+  std::vector<unsigned> GetPossibleUsages(PartsT) const;
+  void AdjustUsage(PartsT);  // to the one that was set; while that is not possible, to the first one that is
 
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source.Get(); }  // the record of the known point
 

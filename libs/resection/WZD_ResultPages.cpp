@@ -346,7 +346,7 @@ void TargetsPageC::OnF4Pressed() {
 void TargetsPageC::UseNext() {
   const auto target = GetSelected();
   if (!target) return;
-  const std::vector<unsigned> usages = target->GetPossibleUsages(m_options.parts && !m_model.IsUsingHelmert());
+  const std::vector<unsigned> usages = target->GetPossibleUsages(m_model.GetParts(m_options.parts));
   const auto now = std::find(usages.begin(), usages.end(), target->GetUsage());
   target->SetUsage(now == usages.end() || now + 1 == usages.end() ? usages.front() : now[1]);
   m_usageChanged(*target);

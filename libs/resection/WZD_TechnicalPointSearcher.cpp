@@ -112,7 +112,7 @@ TechnicalPointSearcher::ResultT TechnicalPointSearcher::Search(
       target->SetTechPointSource(point.point);
       if (!target->TakeKnownPlace()) continue;
       target->SetUsage(reflector.GetUsage());
-      target->AdjustUsage(true);
+      target->AdjustUsage(ResectionTarget::PT_All);
       UTLEx::ThisAppC::Log().Write(LOG::Info, "Add Target: %S -> %S", target->GetName(), point.point->GetPointId());
       m_targets.push_back(target);
     }

@@ -88,7 +88,7 @@ void ConfigControllerC::OnF1Pressed() {
   const auto checks = getChecks();
   const bool helmert = m_config.m_bUseHelmertMethod;
   AppConfigControllerC::OnF1Pressed();
-  if (getChecks() != checks) m_config.Notify(ConfigModelC::EVT_Checks);
   if (m_config.m_bUseHelmertMethod != helmert) m_config.Notify(ConfigModelC::EVT_Helmert);
+  if (getChecks() != checks) m_config.Notify(ConfigModelC::EVT_Checks);
 }
 }

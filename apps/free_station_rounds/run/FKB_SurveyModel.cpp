@@ -182,7 +182,7 @@ void SurveyModelC::UpdateTargetMeasurements() {
     SDI::PositionC place;
     MAT::PolarPoint(place, GetSetup().GetStationPosition(), sight, 0, instrument);
     target->SetObservation(sight, place);
-    target->AdjustUsage(!m_config->m_bUseHelmertMethod);
+    target->AdjustUsage(GetParts());
   }
 }
 
@@ -200,6 +200,10 @@ void SurveyModelC::Calculate(WZD::Resection& resection) {
   resection.SetTpsCorrection(m_corrections);
   resection.Results()->SetToleranceFactor(1);
   resection.Calculate(m_config->m_bUseHelmertMethod);
+}
+
+WZD::ResectionTarget::PartsT SurveyModelC::GetParts() const {
+  return m_config->m_bUseHelmertMethod ? WZD::ResectionTarget::PT_None : WZD::ResectionTarget::PT_All;
 }
 
 int SurveyModelC::CountFullTargets() const {

@@ -65,7 +65,8 @@ class SurveyModelC : public TBL::SurveyModelC {
   // The means as measurements of the resection. Before each computation.
   void UpdateTargetMeasurements();
   void Calculate(WZD::Resection&);  // of all targets, by the settings
-  int CountFullTargets() const;     // that count with direction and distance
+  WZD::ResectionTarget::PartsT GetParts() const;
+  int CountFullTargets() const;  // that count with direction and distance
   // A Helmert transformation has no use for targets with one of the two. True: there were any.
   bool TakePartsOut();
   // Of all its sets, each from the height that it was measured with. False: the user knows why, nothing changed.

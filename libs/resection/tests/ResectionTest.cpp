@@ -97,6 +97,8 @@ TEST_F(ResectionTest, ResidualsBelongToTheirTargets) {
   EXPECT_NEAR(moved.distance * std::sin(azimuth) + aside * std::cos(azimuth), moved.east, 0.001);
   EXPECT_TRUE(Results().HasOrientationWarnings() && Results().HasPositionWarnings() && Results().HasHeightWarnings());
   EXPECT_TRUE(std::isnan(Results().GetResiduals(12).east));
+  resection.Calculate(true);
+  EXPECT_TRUE(std::isnan(Results().GetResiduals(3).direction)) << "a Helmert transformation does without it";
 }
 
 // Of two whole targets nobody knows which one lies off, whatever single directions there are.
@@ -155,12 +157,15 @@ TEST_F(ResectionTest, InstrumentHeightAndScale) {
 
 TEST_F(ResectionTest, OffersWhatControlPointAndMeasurementHave) {
   const auto full = site.Sight(L"A", A), flat = site.Sight(L"A", {1040, 2030, std::nan("")});
-  EXPECT_EQ(full->GetPossibleUsages(false), (std::vector<unsigned>{U_Both, U_Position, U_Height, U_None}));
-  EXPECT_EQ(flat->GetPossibleUsages(true), (std::vector<unsigned>{U_Position, U_DistOnly, U_HzOnly, U_None}));
+  EXPECT_EQ(full->GetPossibleUsages(ResectionTarget::PT_Lone),
+            (std::vector<unsigned>{U_Both, U_Position, U_Height, U_None}));
+  EXPECT_EQ(flat->GetPossibleUsages(ResectionTarget::PT_All),
+            (std::vector<unsigned>{U_Position, U_DistOnly, U_HzOnly, U_None}));
   SDI::TPSMeasDataC pointing = full->GetMeasurement();
   pointing.SetValidFlags(SDI::TPSMeasDataC::V_HzAngle);
   full->SetObservation(pointing, {});
-  EXPECT_EQ(full->GetPossibleUsages(false), (std::vector<unsigned>{U_HzOnly, U_None}));
+  EXPECT_EQ(full->GetPossibleUsages(ResectionTarget::PT_Lone), (std::vector<unsigned>{U_HzOnly, U_None}));
+  EXPECT_EQ(full->GetPossibleUsages(ResectionTarget::PT_None), std::vector<unsigned>{U_None});
 }
 
 TEST_F(ResectionTest, TargetsAreToldApartByObject) {
