@@ -168,10 +168,12 @@ double ResectionResultsModel::GetNewDirection(double hz) const {
 SDI::TPSMeasDataC ResectionResultsModel::GetNewSight(const ResectionTarget& target) const {
   SDI::TPSMeasDataC sight = target.GetMeasurement();
   sight.SetHzAngle(GetNewDirection(sight.GetHzAngle()));
-  const double change = GetNewCorrections() ? Item<double>(MI_NewScale, 1) / Item<double>(MI_CurrentScale, 1)
-                                            : m_resection->GetScaleChange();
-  sight.SetHorizontalDist(sight.GetHorizontalDist() * change);
+  sight.SetHorizontalDist(sight.GetHorizontalDist() * GetScaleChange());
   return sight;
+}
+double ResectionResultsModel::GetScaleChange() const {
+  return GetNewCorrections() ? Item<double>(MI_NewScale, 1) / Item<double>(MI_CurrentScale, 1)
+                             : m_resection->GetScaleChange();
 }
 
 void ResectionResultsModel::UpdateCurrentScale() {

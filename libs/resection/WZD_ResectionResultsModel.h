@@ -83,6 +83,8 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   // As the new station sees it, in the scale that comes with it.
   double GetNewDirection(double hz) const;
   SDI::TPSMeasDataC GetNewSight(const ResectionTarget&) const;
+  double GetScaleChange() const;                               // of each horizontal distance
+  std::optional<TPI::CorrectionsC> GetNewCorrections() const;  // none: the scale stays as it is
 
   OBS::SubjectC& GetResultsSubject() { return m_resultsSubject; }  // (1, 0) after each update of the items
 
@@ -106,9 +108,8 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
     return otherwise;
   }
 
-  void SetOrEmpty(ItemT, double);                              // NaN: empty
-  const SDI::PositionC& GetStation() const;                    // of the chosen solution
-  std::optional<TPI::CorrectionsC> GetNewCorrections() const;  // none: the scale stays as it is
+  void SetOrEmpty(ItemT, double);            // NaN: empty
+  const SDI::PositionC& GetStation() const;  // of the chosen solution
   Resection* m_resection = nullptr;
   bool m_useHelmert = false, m_isPointCodeSet = false;
   std::array<double, 3> m_tolerances{};

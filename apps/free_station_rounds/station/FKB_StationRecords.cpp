@@ -50,14 +50,6 @@ void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, do
         time = std::max(time, record->GetResultTechPoint()->GetTime());
 }
 
-double StationRecordsC::GetScaleChange() const {
-  double now = 1, after = 1;
-  const bool changes = m_results.WantApplyComputedScale() &&
-                       m_results.GetItemVal(WZD::ResectionResultsModel::MI_CurrentScale, now) &&
-                       m_results.GetItemVal(WZD::ResectionResultsModel::MI_NewScale, after);
-  return changes ? after / now : m_results.GetResection()->GetScaleChange();
-}
-
 void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,
                                 const ODM::DbAbstractPointRefC& target, int positionClass) {
   if (!record.IsValid()) return;
@@ -69,7 +61,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   if (sight.IsSlopeDistValid() && sight.IsVerticalAngleValid()) {  // scale and instrument height may be corrected since
     double distance, rise;
     MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), m_corrections, distance, rise);
-    sight.SetHorizontalDist(distance * GetScaleChange());
+    sight.SetHorizontalDist(distance * m_results.GetScaleChange());
     sight.SetHeightDiff(station.GetInstrumentHeight() - sight.GetReflectorHeight() + rise);
     record->SetCorrection(GetCorrection(record));
   }
@@ -105,9 +97,7 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
     }
     WriteTarget(*target, turn, GetKnownPoint(i));
   }
-  double applied = 1;
-  if (!m_results.WantApplyComputedScale() || !m_results.GetItemVal(WZD::ResectionResultsModel::MI_NewScale, applied))
-    return;
+  if (!m_results.GetNewCorrections()) return;
   ScaleRecordC scale;
   if (QTN_ASSERT(scale.Attach(*station->GetDatabase()))) scale.StoreValue("USE_TPS_SCALE", ODM::DbVariantC(true));
 }

@@ -14,7 +14,6 @@ class StationRecordsC : public WZD::DbManager {
  private:
   void TurnSight(const ODM::DbTPSMeasurementRefC&, const ODM::DbTPSInstrumentSetupRefC&,
                  const ODM::DbAbstractPointRefC& target, int positionClass);
-  double GetScaleChange() const;
   WZD::ResectionResultsModel& m_results;
   const SurveyModelC& m_run;
   TPI::CorrectionsC m_corrections;
