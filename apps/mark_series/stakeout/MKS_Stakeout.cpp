@@ -327,7 +327,8 @@ void StakeoutControllerC::Aim() {
 }
 
 void StakeoutControllerC::EndRunOfOthers() {
-  if (m_run == R_AllPoints && m_at > 0 && !(GetStakeModel()->GetStakePt() == m_queue[m_at - 1])) Stop();
+  const bool isItsOwn = m_run == R_AllPoints && (m_at == 0 || GetStakeModel()->GetStakePt() == m_queue[m_at - 1]);
+  if (!isItsOwn) Stop();
 }
 
 // To the next point of the queue; each has one turn.
