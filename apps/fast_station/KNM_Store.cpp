@@ -87,6 +87,19 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   ODM::DbApplicationExtentC(job).Select(it, &filters, &newestFirst);
   if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails
 }
+
+// Several of these stations may have measured the same tower, each in coordinates of its own.
+void TakeNearestSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& from, SDI::PositionC& place) {
+  const ODM::DbAbstractPointRefC point = job.FindPoint(id);
+  if (!point.IsValid()) return;
+  double nearest = std::numeric_limits<double>::infinity();
+  for (const auto& sight : point->GetTechnicalPoints().Select()) {
+    SDI::PositionC measured;
+    if (sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured)) continue;
+    const double distance = std::hypot(measured.GetOrd1() - from.GetOrd1(), measured.GetOrd2() - from.GetOrd2());
+    if (distance < nearest) nearest = distance, place = measured;
+  }
+}
 }
 
 double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise) {
@@ -103,10 +116,9 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
     isAssumed |= TPI::IsAssumed(*place);
   }
   // The marks of a site may have such coordinates by chance. What was measured from the assumed station tells more.
-  const auto [otherId, other] = ends[TPI::IsAssumed(station) ? 1 : 0];
-  SDI::PositionC measured;
-  if (isAssumed && HasPlan(job->FindTechnicalPoint(*otherId, SDI::PositionC::CCF_Measured), measured))
-    *other = measured;
+  const bool isStationAssumed = TPI::IsAssumed(station);
+  const auto [otherId, other] = ends[isStationAssumed ? 1 : 0];
+  if (isAssumed) TakeNearestSight(*job, *otherId, isStationAssumed ? station : backsight, *other);
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
   // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
