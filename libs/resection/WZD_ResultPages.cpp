@@ -41,10 +41,25 @@ ResultsPageBaseC::ResultsPageBaseC(ResectionResultsModel& model) : m_model(model
   m_onResults.Attach(model.GetResultsSubject());
 }
 
+void ResultsPageBaseC::OnInitController() {
+  GControllerC::OnInitController();
+  m_onSettings.Attach(GUI::ConfigC::Instance()->GetSubject());
+}
+
 GUI::StandardDialogC* ResultsPageBaseC::AddLines() {
   auto* dialog = AddDialog(DLG_Page, std::make_unique<GUI::StandardDialogC>());
   QTN_ASSERT(dialog && SetActiveDialog(DLG_Page, false));
   return dialog;
+}
+
+// The lines stand above that of the height.
+void ResultsPageBaseC::PutInPlanOrder(GUI::StandardDialogC& dialog, int easting, int northing, int height) {
+  const auto [first, second] = GUI::InPlanOrder(dialog.GetCtrl(easting), dialog.GetCtrl(northing));
+  for (GUI::CtrlC* line : {first, second}) {
+    dialog.RemoveCtrl(line);
+    dialog.InsertBeforeCtrl(dialog.GetCtrl(height), line);
+  }
+  dialog.Group(first, dialog.GetCtrl(height));
 }
 
 GUI::ComboLineCtrlC* ResultsPageBaseC::AddOutput(GUI::StandardDialogC& dialog, int item, int kind, unsigned caption) {
@@ -74,8 +89,7 @@ void ResultsPageC::OnInitController() {
        {std::pair(M::MI_Easting, HOST_Easting), {M::MI_Northing, HOST_Northing}, {M::MI_Height, HOST_Height}})
     AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
   AddOutput(dialog, M::MI_NewOrientation, LineC::IC_AngleHz, HOST_NewOrientation);
-  m_onSettings.Attach(GUI::ConfigC::Instance()->GetSubject());
-  OnSettings(0, 0);
+  OnSettings();
   m_applyHeight = dialog.AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>());
   m_applyHeight->SetId(M::MI_ApplyComputedHeight);
   m_applyHeight->SetText(HostText(HOST_UseTheComputedHeight));
@@ -86,16 +100,11 @@ void ResultsPageC::OnInitController() {
 }
 
 // The user's order of coordinates, and his word for directions.
-void ResultsPageC::OnSettings(int, int) {
+void ResultsPageC::OnSettings() {
   const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() >= 3;
   m_dialog->GetCtrlAs<LineC>(M::MI_NewOrientation)
       ->SetCaption(HostText(isBearing ? HOST_Bearing : HOST_NewOrientation));
-  const auto [first, second] = GUI::InPlanOrder(m_dialog->GetCtrl(M::MI_Easting), m_dialog->GetCtrl(M::MI_Northing));
-  for (GUI::CtrlC* line : {first, second}) {
-    m_dialog->RemoveCtrl(line);
-    m_dialog->InsertBeforeCtrl(m_dialog->GetCtrl(M::MI_Height), line);
-  }
-  m_dialog->Group(first, m_dialog->GetCtrl(M::MI_Height));
+  PutInPlanOrder(*m_dialog, M::MI_Easting, M::MI_Northing, M::MI_Height);
 }
 
 void ResultsPageC::OnResults() {
@@ -238,13 +247,17 @@ QualityPageC::QualityPageC(ResectionResultsModel& model) : ResultsPageBaseC(mode
 
 void QualityPageC::OnInitController() {
   ResultsPageBaseC::OnInitController();
-  GUI::StandardDialogC& dialog = *AddLines();
-  const auto [first, second] = GUI::InPlanOrder(std::pair(M::MI_EastingSigma, HOST_StdEasting),
-                                                std::pair(M::MI_NorthingSigma, HOST_StdNorthing));
-  for (const auto& [item, caption] : {first, second, std::pair(M::MI_HeightSigma, HOST_StdHeight)})
-    AddOutput(dialog, item, LineC::IC_Distance, unsigned(caption));
-  dialog.Group(first.first, M::MI_HeightSigma);
-  AddOutput(dialog, M::MI_NewOrientationSigma, LineC::IC_Angle, HOST_StdOrientation);
+  m_dialog = AddLines();
+  for (const auto& [item, caption] : {std::pair(M::MI_EastingSigma, HOST_StdEasting),
+                                      {M::MI_NorthingSigma, HOST_StdNorthing},
+                                      {M::MI_HeightSigma, HOST_StdHeight}})
+    AddOutput(*m_dialog, item, LineC::IC_Distance, unsigned(caption));
+  AddOutput(*m_dialog, M::MI_NewOrientationSigma, LineC::IC_Angle, HOST_StdOrientation);
+  OnSettings();
+}
+
+void QualityPageC::OnSettings() {
+  PutInPlanOrder(*m_dialog, M::MI_EastingSigma, M::MI_NorthingSigma, M::MI_HeightSigma);
 }
 
 // ---- targets
@@ -264,11 +277,7 @@ void TargetsPageC::OnInitController() {
   m_table->AddCol(HostText(HOST_PointId), CH_PointId);
   m_table->AddCol(HostText(HOST_ExclamationMark), CH_ErrorFlag);
   m_table->AddCol(HostText(HOST_Use), CH_Use);
-  ShowUnits();
-  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHz, CH_DeltaDist);
-  const auto [first, second] = GUI::InPlanOrder(CH_DeltaEast, CH_DeltaNorth);
-  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, first, second);
-  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHeight);
+  OnSettings();
   QTN_ASSERT(m_table->SetColSelection(0) && SetActiveDialog(DLG_Page, false));
   SetFunctionKey(m_options.usageKey, HostText(HOST_Use), this);
   if (m_options.remove) SetFunctionKey(GUI::FK4, HostText(HOST_Remove), this);
@@ -281,6 +290,14 @@ void TargetsPageC::Select(const ResectionTarget* target) {
     if (targets.Get(i).get() == target) m_selected = targets.Get(i);
   const auto row = std::find(m_rows.begin(), m_rows.end(), m_selected);
   if (row != m_rows.end()) m_table->SetSelectedId(int(row - m_rows.begin()));
+}
+
+void TargetsPageC::OnSettings() {
+  m_table->RemoveColSelections();
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHz, CH_DeltaDist);
+  const auto [first, second] = GUI::InPlanOrder(CH_DeltaEast, CH_DeltaNorth);
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, first, second);
+  m_table->AddColSelection(CH_PointId, CH_Use, CH_ErrorFlag, CH_DeltaHeight);
 }
 
 void TargetsPageC::ShowUnits() {

@@ -13,16 +13,19 @@ class ResultsPageBaseC : public GUI::GControllerC {
  public:
   explicit ResultsPageBaseC(ResectionResultsModel&);
   bool CanRun(WhereToRunFlagT where) const override { return where & WTR_Tab; }
+  void OnInitController() override;
 
  protected:
   GUI::StandardDialogC* AddLines();
+  static void PutInPlanOrder(GUI::StandardDialogC&, int easting, int northing, int height);
   static GUI::ComboLineCtrlC* AddOutput(GUI::StandardDialogC&, int item, int kind, unsigned caption);
   void ShowKey(int key, bool isThere, unsigned caption);
-  virtual void OnResults() {}  // after each computation
+  virtual void OnResults() {}   // after each computation
+  virtual void OnSettings() {}  // the user has changed units or the order of coordinates
   ResectionResultsModel& m_model;
 
  private:
-  OBS::ObserverC m_onResults{[this](int, int) { OnResults(); }};
+  OBS::ObserverC m_onResults{[this](int, int) { OnResults(); }}, m_onSettings{[this](int, int) { OnSettings(); }};
 };
 
 class ResultsPageC : public ResultsPageBaseC {
@@ -37,12 +40,12 @@ class ResultsPageC : public ResultsPageBaseC {
  private:
   void OnResults() override;
   void OnTurned(int event, int value);
-  void OnSettings(int, int);
+  void OnSettings() override;
   int m_robustFrom;
   GUI::StandardDialogC* m_dialog = nullptr;
   GUI::CheckBoxCtrlC* m_applyHeight = nullptr;
   std::shared_ptr<ABL::TpsPositionHelperI> m_telescope;
-  OBS::ObserverC m_onTurned{this, &ResultsPageC::OnTurned}, m_onSettings{this, &ResultsPageC::OnSettings};
+  OBS::ObserverC m_onTurned{this, &ResultsPageC::OnTurned};
 };
 
 class StationPageC : public ResultsPageBaseC {
@@ -70,6 +73,10 @@ class QualityPageC : public ResultsPageBaseC {
  public:
   explicit QualityPageC(ResectionResultsModel&);
   void OnInitController() override;
+
+ private:
+  void OnSettings() override;
+  GUI::StandardDialogC* m_dialog = nullptr;
 };
 
 class TargetsPageC : public ResultsPageBaseC {
@@ -87,6 +94,7 @@ class TargetsPageC : public ResultsPageBaseC {
 
  private:
   void OnResults() override { ShowRows(); }
+  void OnSettings() override;
   void ShowUnits();  // in the titles: the ones in force
   void UseNext();
   void Remove();

@@ -62,12 +62,20 @@ TEST_F(PagesTest, ShowsTheStationAndAcceptsIt) {
   sim("aim K2");
   EXPECT_TRUE(Shows("New orientation = 379.5167 gon")) << "the same line of sight\n" << s.Dump();
   sim("face 1");
+  s.Tab(2);
+  s.Tab(3);
+  s.Do("view 1");
+  s.Tab(0);
   s.Invoke([] {
     GUI::ConfigC::Instance()->SetCoordinateOrder(1);
     GUI::ConfigC::Instance()->SetDirectionFormat(3);
   });
   EXPECT_TRUE(Shows("Bearing = NW")) << s.Dump();
   EXPECT_LT(s.Dump().find("Northing = "), s.Dump().find("Easting = ")) << s.Dump();
+  s.Tab(2);
+  EXPECT_LT(s.Dump().find("of northing = "), s.Dump().find("of easting = ")) << s.Dump();
+  s.Tab(3);
+  EXPECT_LT(s.Dump().find("ΔNorthing"), s.Dump().find("ΔEasting")) << s.Dump();
 
   s.Tab(1);
   s.Do("type 7 \"1.800\"");
