@@ -39,12 +39,13 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
     } else {
       GetStringInputCtrl()->SetCharsCountMax(48);
     }
-    if (!(descriptor->GetStatus() & DescriptorT::CAS_Fixed)) return;
+    if (!IsFixed()) return;
     SetAttributeValue(descriptor->GetDefaultValue());
     SetCtrlState(CS_FocusUnable);
   }
   const ODM::DbCodeAttributeDescriptorRefC& GetDescriptor() const { return m_descriptor; }
   bool IsMandatory() const { return m_descriptor->GetStatus() & DescriptorT::CAS_Mandatory; }
+  bool IsFixed() const { return m_descriptor->GetStatus() & DescriptorT::CAS_Fixed; }
 
   void SetAttributeValue(const VariantC& value) {  // one that does not suit the attribute changes nothing
     if (GUI::ComboBoxCtrlC* box = GetComboBoxInputCtrl())
@@ -151,9 +152,11 @@ class EventDialogC : public GUI::StandardDialogC {
     return true;
   }
   void RecallAttributeValues(VariantC (DescriptorT::*value)() const) {
-    for (CodeAttributeCombolineC* line : m_attributes)
+    for (CodeAttributeCombolineC* line : m_attributes) {
+      if (line->IsFixed()) continue;
       if (const VariantC recalled = ((*line->GetDescriptor()).*value)(); !recalled.IsEmpty())
         line->SetAttributeValue(recalled);
+    }
   }
   void OnCode(int event, int) {
     if (event == GUI::CE_SelectionChanged && !(GetCode() == m_shownCode)) ShowAttributes();

@@ -30,6 +30,12 @@ struct RoverC {
     attribute->SetCodeDescriptor(code);
     attribute->SetDefaultValue(ODM::DbVariantC(ODM::DbVariantC::VT_Real, 1.5));
     attribute->SetStatus(ODM::DbCodeAttributeDescriptorC::CAS_Mandatory);
+    auto fixed = job->Create<ODM::DbCodeAttributeDescriptorC>();
+    fixed->SetName(L"Crew");
+    fixed->SetCodeDescriptor(code);
+    fixed->SetDefaultValue(StringC(L"A"));
+    fixed->SetLastValue(StringC(L"B"));  // from before it was fixed
+    fixed->SetStatus(ODM::DbCodeAttributeDescriptorC::CAS_Fixed);
     transaction.Commit();
     s.Start(16023);
     s.Advance(2);
@@ -66,6 +72,8 @@ TEST(Dader, EachPulseIsAPointThatGetsItsOwnCode) {
   rover.sim("event 1");
   rover.s.Advance(1);
   rover.Do({"expect title \"Event\"", "see 102 \"1\"", "see 103 \"07:00:02.000000000\"", "choose 0 \"SHOT\""});
+  rover.s.F(4);
+  rover.Do({"see 2 \"A\""});
   rover.s.F(1);
   rover.Do({"expect message 5047", "answer 2", "type 1 \"2.5\""});
   rover.sim("event 1");  // meanwhile
