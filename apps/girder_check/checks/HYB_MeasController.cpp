@@ -48,7 +48,7 @@ void MeasController::OnReturned() {
 void MeasController::AddOwnPages(ABLEx::SurveyTabbedDialog& pages) {
   const CheckT& check = m_command.GetCheck();
   const auto changed = [this](ResultsPage::ChangeT what) {
-    what == ResultsPage::CHANGE_Columns ? TakeColumns() : Recalculate();
+    what == ResultsPage::CHANGE_Columns ? ForNextPoint([this] { TakeColumns(); }) : Recalculate();
   };
   m_page = pages.AddPage(std::make_unique<ResultsPage>(check, m_model, check.How == HOW_Measure, changed),
                          HostText(HOST_Results),
