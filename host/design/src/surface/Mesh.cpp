@@ -119,6 +119,7 @@ void MeshC::Orient() {
   }
   std::ranges::stable_sort(parts, std::greater(), [](const PartS& part) { return part.triangles.size(); });
 
+  m_areInBodies.resize(m_triangles.size());
   std::vector<PointT> normals(m_vertices.size());  // of the open parts that are turned already
   for (const auto& [part, isClosed] : parts) {
     const PointT origin = GetCorner(part[0], 0);
@@ -145,6 +146,7 @@ void MeshC::Orient() {
       side = std::abs(sum.x) > steep * Length(sum) ? sum.x : sum.y;  // a wall looks east, else north
     for (const uint32_t t : part) {
       if (side < 0) std::swap(m_triangles[t][1], m_triangles[t][2]);
+      m_areInBodies[t] = isClosed;
       const PointT normal = isClosed ? PointT() : GetNormal(t);
       for (const uint32_t corner : m_triangles[t]) normals[corner] = normals[corner] + normal;
     }
@@ -260,8 +262,9 @@ PointT MeshC::GetSide(uint32_t t) const {
   const auto [shortest, longest] =
       std::minmax({Length(GetCorner(t, 1) - GetCorner(t, 0)), Length(GetCorner(t, 2) - GetCorner(t, 1)),
                    Length(GetCorner(t, 0) - GetCorner(t, 2))});
-  PointT sum = getArea(t);
-  if (shortest * longest < inRow * Length(sum)) return Unit(sum);
+  const PointT area = getArea(t);
+  if (m_areInBodies[t] || shortest * longest < inRow * Length(area)) return Unit(area);
+  PointT sum;
   for (const uint32_t corner : m_triangles[t]) {
     for (const uint32_t other : GetAround(corner)) sum = sum + getArea(other);
   }

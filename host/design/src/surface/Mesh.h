@@ -31,10 +31,11 @@ class MeshC {  // triangles that share their corners. Wound so that normals poin
   double GetFoot(uint32_t triangle, const PointT&, double best, PointT& foot) const;
   void Orient();
   std::span<const uint32_t> GetAround(uint32_t vertex) const;
-  PointT GetSide(uint32_t triangle) const;  // its normal; beside a sliver that of the surface
+  PointT GetSide(uint32_t triangle) const;  // its normal; of a sliver, that of the surface around it
   bool IsCurtain(uint32_t triangle) const { return !m_areCurtains.empty() && m_areCurtains[triangle]; }
   std::vector<PointT> m_vertices;
   std::vector<CornersT> m_triangles;
+  std::vector<bool> m_areInBodies;           // triangles of closed parts
   std::vector<bool> m_areCurtains;           // empty: none
   std::vector<uint32_t> m_starts, m_around;  // triangles around vertex v: m_around from m_starts[v] to m_starts[v + 1]
   std::unique_ptr<BoxTreeC> m_search;
