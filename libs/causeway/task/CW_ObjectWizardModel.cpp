@@ -5,6 +5,7 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/design/CW_RoadLayer.h"
+#include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CW_TaskData.h"
 #include "gui/Progress.h"
 #include "job/Transaction.h"
@@ -136,8 +137,16 @@ bool WizardT::GetLayerFromDb() {
   return m->layers.GetCount() > 0;
 }
 void WizardT::ReloadLayer() {
+  const auto former = PtrCast<RoadLayerC>(GetSelectedLayer());
   m->layerWatch.reset();
   GetLayerFromDb();
+  const auto layer = PtrCast<RoadLayerC>(GetSelectedLayer());
+  if (!former || !layer || layer->GetUniqueId() != former->GetUniqueId()) return;
+  // What the job of the design doesn't have: lines of others, and which line on its own was chosen
+  for (size_t i = 0; const auto line = former->GetStringlineAdditional(i); ++i) layer->AddStringlineAdditional(line);
+  if (!IsSetoutType7or8Active()) return;
+  layer->SetChainageStringlineId(former->GetChainageStringlineId());
+  layer->SetCentrelineId(former->GetCentrelineId());
 }
 bool WizardT::GetDTMFromDb() {
   using JobsT = ABL::AppSystemInfoC;

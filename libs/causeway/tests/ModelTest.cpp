@@ -320,6 +320,21 @@ TEST_F(StakingTest, AnotherLineBecomesTheCentreline) {
   EXPECT_EQ(getRole(middle), 0);
 }
 
+// A line on its own carries its chainages, also after the layers were read again
+class LocalLineTest : public StakingTest {
+ protected:
+  LocalLineTest() : StakingTest(SO_LocalLine) {}
+};
+TEST_F(LocalLineTest, KeepsItsChainages) {
+  Load();
+  const auto getLayer = [&] { return PtrCast<RoadLayerC>(task->GetSelectedLayer()); };
+  const uint32_t right = getLayer()->GetStringline(2)->GetUniqueId();
+  getLayer()->SetChainageStringlineId({right, SRC_RoadJob, nullptr}), getLayer()->SetCentrelineId(right);
+  task->ReloadLayer();
+  EXPECT_EQ(getLayer()->GetChainageStringline()->GetUniqueId(), right);
+  EXPECT_EQ(getLayer()->GetCentrelineId(), right);
+}
+
 TEST_F(StakingTest, Shifts) {
   Load();
   task->SetApplyShiftHoriz(true);

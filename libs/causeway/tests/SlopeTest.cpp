@@ -168,6 +168,8 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
   Do({"tab 0", "type \"Defined chainage\" \"150\""});
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1060, 1e-6);
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 52, 1e-6);
+  Do({"shf1", "tab 4", "tick \"Chainage along chords\"", "f1", "type \"Defined chainage\" \"160\""});
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1060, 1e-6) << "it stays when the layers are read again";
   Do({"back", "back"});
 }
 
