@@ -282,8 +282,12 @@ RoadStringlineC* WizardT::GetSecondStringline() const {
       GetSelectedLine(GetRefHingeLine() == HINGE_Left ? lines->right : lines->left).Get());
 }
 void WizardT::SetLinesExpanded(bool on) {
-  for (size_t i = 0; const auto layer = GetLayer(i); ++i)
+  for (size_t i = 0; const auto layer = GetLayer(i); ++i) {
     for (size_t k = 0; const auto line = layer->GetStringline(k); ++k) line->UseExtensions(on);
+    const auto road = PtrCast<RoadLayerC>(layer);
+    for (size_t k = 0; const auto line = road ? road->GetStringlineAdditional(k) : nullptr; ++k)
+      line->UseExtensions(on);
+  }
 }
 
 // ---- Chainages

@@ -151,7 +151,7 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
       "layer Formation centreline CL lines L CL\n");
   std::istringstream kerb(
       "point K1\n  position class=15 north=2000 east=1060 height=52\n"
-      "point K2\n  position class=15 north=2200 east=1060 height=52\nline Kerb points=K1,K2\n");
+      "point K2\n  position class=15 north=2180 east=1060 height=52\nline Kerb points=K1,K2\n");
   ODM::FillJob(*ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob), kerb);
   Open(MENU_Line);
   Do({"f2", "tab 3", "map view 0"});
@@ -170,6 +170,11 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 52, 1e-6);
   Do({"shf1", "tab 4", "tick \"Chainage along chords\"", "f1", "type \"Defined chainage\" \"160\""});
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1060, 1e-6) << "it stays when the layers are read again";
+  site.s.AnswerAlways(6601, 1);
+  Do({"sim prism P2 1062 2195 52.5", "sim aim P2", "f2"});
+  EXPECT_NEAR(GetModel().GetDouble(MVI_ActHosPntRef).GetDbl(), 2, 1e-6) << "beyond its end";
+  Do({"shf1", "tab 4", "tick \"Extend lines\"", "f1", "f2"});
+  EXPECT_FALSE(GetModel().GetDouble(MVI_ActHosPntRef).IsValid());
   Do({"back", "back"});
 }
 
