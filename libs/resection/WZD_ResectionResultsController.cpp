@@ -130,14 +130,15 @@ void ResectionResultsController::OnF1Pressed() {
   if (!m_model->IsComputed()) return;
   const bool lacksHeight = (resection.GetComponents() & Resection::C_Height) && m_model->GetApplyComputedHeight() &&
                            !resection.Results()->IsHeightValid();
-  if (lacksHeight) {
-    if (GUI::ShowHostMessage(MESSAGE_AskKeepHeight) != GUI::MessageDialogC::MBR_Yes) return;
-    m_model->SetApplyComputedHeight(false);
-  }
+  if (lacksHeight && GUI::ShowHostMessage(MESSAGE_AskKeepHeight) != GUI::MessageDialogC::MBR_Yes) return;
   if (!ConfirmAccept()) return;
 
   const std::unique_ptr<DbManager> records = m_makeRecords();
-  switch (m_model->Accept(*records)) {
+  if (lacksHeight) m_model->SetApplyComputedHeight(false);
+  const auto result = m_model->Accept(*records);
+  if (lacksHeight && result != ResectionResultsModel::AC_Done)
+    m_model->SetApplyComputedHeight(true);  // the next try may have one
+  switch (result) {
     case ResectionResultsModel::AC_NotComputed:
       return TellNotComputed();
     case ResectionResultsModel::AC_NotStored:

@@ -231,6 +231,12 @@ TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   s.F(1);
   s.Answer(5036, 8);
   EXPECT_EQ(InForce().GetStationId(), L"");
+  sim("tps off");
+  s.F(1);
+  s.Answer(5036, 4);
+  s.Answer(200, 2);
+  sim("tps on");
+  EXPECT_TRUE(model.GetApplyComputedHeight()) << "a height that is found meanwhile would not count";
   s.F(1);
   s.Answer(5036, 4);
   s.Answer(8004, 2);
