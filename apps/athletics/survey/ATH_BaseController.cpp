@@ -80,10 +80,12 @@ void MeasuringControllerC::OnOperationDistEvent(int event, int op) {
   if (const auto target = GetTarget()) OnDistance(*target);
 }
 
+// All heights of an event are seen from one station. Without a height of its own it stands at 0.
 std::optional<GMPEx::Point> MeasuringControllerC::GetTarget() const {
   const SDI::PositionC& position = GetSurveyModel()->GetPosition();
-  if (!IsDistanceMeasured() || position.GetNumOfDimensions() != 3) return {};
-  const GMPEx::Point target(position);
+  if (!IsDistanceMeasured() || position.GetNumOfDimensions() < 2) return {};
+  GMPEx::Point target(position);
+  if (position.GetNumOfDimensions() < 3) target.z = GetSurveyModel()->GetMeasData().GetHeightDiff();
   return std::isfinite(target.x) ? std::optional(target) : std::nullopt;
 }
 

@@ -21,6 +21,7 @@ std::optional<PoleModelC::SightT> GetSight() {
   if (!setup.Get() || !TPI::Sensor()->GetAngles(hz, v)) return {};
   TPI::SensorC::ConvertToFace(1, hz, v);
   GMPEx::Point axis(setup.GetStationPosition());
+  if (std::isnan(axis.z)) axis.z = 0;  // as for the measured points
   axis.z += double(setup.GetInstrumentHeight());
   return PoleModelC::SightT{axis, TPI::SensorC::HzToAzimuth(hz), v};
 }
@@ -141,10 +142,13 @@ bool PoleMeasControllerC::Store() {
   bool isLogged = true;
   if (!SendAndLog(m_pole, Text(I_ATH_MEASURE_SEND_OK), isLogged)) return false;
   m_isUnsaved = false;
+  const SDI::PositionC& station = GetSurveyModel()->GetSetup().GetStationPosition();
+  GMPEx::Point bar = height->Place;
+  if (station.GetNumOfDimensions() < 3) bar.z = GMP::NaN();
   SDI::PositionC place;
-  place.GetCRS() = GetSurveyModel()->GetSetup().GetStationPosition().GetCRS();
+  place.GetCRS() = station.GetCRS();
   place.SetCoordinateClass(SDI::PositionC::CC_Measured);
-  place.SetCoordinates(height->Place.ToSDI());
+  place.SetCoordinates(bar.ToSDI());
   GetSurveyModel()->SetPosition(place);
   StoreInJob(GetSurveyModel()->GetPointId());
   ProposeNextAthlete(*GetSurveyModel());
