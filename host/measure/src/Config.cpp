@@ -324,6 +324,8 @@ bool IsAssumed(const SDI::PositionC& station) {
 }
 
 namespace {
+constexpr double LONGEST_TRAVERSE = 5000;  // metres: from an assumed station on, in its coordinates
+
 class AssumedStationsC {
  public:
   explicit AssumedStationsC(ODM::DbDatabaseC* job) {
@@ -334,8 +336,10 @@ class AssumedStationsC {
       if (IsAssumed(point->GetPosition())) m_stations.push_back(point->GetPosition());
   }
   bool AreNear(const SDI::PositionC& place) const {
+    // A small site without a map may have known points beside them.
+    const double reach = CVT::GetActiveDefinition()->projection ? LONGEST_TRAVERSE : ASSUMED_REACH;
     return std::any_of(m_stations.begin(), m_stations.end(), [&](const SDI::PositionC& station) {
-      return std::hypot(station.GetOrd1() - place.GetOrd1(), station.GetOrd2() - place.GetOrd2()) < ASSUMED_REACH;
+      return std::hypot(station.GetOrd1() - place.GetOrd1(), station.GetOrd2() - place.GetOrd2()) < reach;
     });
   }
 
@@ -388,7 +392,7 @@ bool IsInJob(const InstrumentSetupC& station) {
 bool IsLikeAssumed(const SDI::PositionC& place) {
   const double nearest =
       ASSUMED_SPACING * std::max(1.0, std::round((place.GetOrd1() + place.GetOrd2()) / 2 / ASSUMED_SPACING));
-  return std::hypot(place.GetOrd1() - nearest, place.GetOrd2() - nearest) < ASSUMED_REACH;
+  return std::hypot(place.GetOrd1() - nearest, place.GetOrd2() - nearest) < LONGEST_TRAVERSE;
 }
 
 void Reduce(CorrectionsC& corrections, SDI::PositionC station) {

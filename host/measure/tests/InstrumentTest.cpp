@@ -316,7 +316,8 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   ASSERT_TRUE(quick.Activate());
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmProjection(), 91.5, 0.5) << "500 km beside the zone's middle lies no station";
-  EXPECT_EQ(GetScaleChange(SDI::PositionC::InGrid(1040, 950)), 1) << "nor what is computed from its sights";
+  for (const double east : {950.0, 2900.0})
+    EXPECT_EQ(GetScaleChange(SDI::PositionC::InGrid(1040, east)), 1) << "nor what a traverse leads to from there";
 
   const ODM::DbDatabaseInfoC marks = job->GetInfo();
   ABL::AblTestC::NewJob("next");
