@@ -149,6 +149,7 @@ void Resection::CalculateOnce(bool helmert) {
     CalculateFreeStation();
     CalculateTransferHeight();
   }
+  if (m_results.IsPositionValid() || m_results.IsHeightValid()) LogResiduals();
 }
 void Resection::Calculate() { Calculate(m_results.IsHelmert()); }
 
@@ -350,7 +351,6 @@ void Resection::SolveHeight() {
   for (ResectionResults::SolutionS& solution : m_results.m_solutions) TakeHeight(station, solution.station);
   UTLEx::ThisAppC::Log().Write(LOG::Info, "TransferHeight ONE solution: (%f) Sigma: (%f)", station.GetOrd3(),
                                Sigma(station, 3));
-  LogResiduals();
   Choose(m_results.m_isSecond);
 }
 

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Station.h"
 #include "gui/AppMgnt.h"
 #include "gui/Config.h"
@@ -222,6 +224,9 @@ TEST_F(PagesTest, AStationWithoutItsHeightIsAskedFor) {
   MeasureTargets();
   for (size_t i = 0; i < 3; ++i) resection.Targets()->Get(i)->SetUsage(U_Position);
   Open({.editStationId = true, .map = false});
+  std::ostringstream log;
+  log << std::ifstream(s.Host().Root() / "log/BRANN_Lib.log").rdbuf();
+  EXPECT_NE(log.str().find(" 3 residuals: E:"), std::string::npos) << log.str();
   s.Tab(1);
   s.Do("type 6 \"OLD\"");
   s.Answer(65, 2);
