@@ -110,7 +110,9 @@ void MeasController::OnTap(int, int kind) {
 
 bool MeasController::CheckStore() {
   if (m_isComputed) return m_command.ConfirmStore();
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_ValueMissing));
+  const bool lacksHeight =
+      m_command.GetCheck().Task != CM_ColumnAlignmentPerimeter && HasPlan(m_measured) && std::isnan(m_measured.z);
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, lacksHeight ? Text(M_HYB_NO_HEIGHT) : HostText(HOST_ValueMissing));
   return false;
 }
 bool MeasController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
