@@ -43,12 +43,22 @@ std::shared_ptr<Profiles> Profiles::Create(ChainsT chains, const Point& normal, 
   return profiles->m_segments.empty() ? nullptr : profiles;
 }
 
+// Noise turns the short straights at the border of a scan any way: the surface knows its sides there.
+Point Profiles::GetSide(const Point& from, const Point& to) const {
+  Point foot, normal;
+  uint32_t triangle = 0;
+  if (m_surface &&
+      QTN::isSuccess(QTN::Calculation3D().ProjectPoint(*m_surface, 0.5 * (from + to), foot, triangle, &normal))) {
+    const Point side = normal - Dot(normal, m_normal) * m_normal;
+    if (Length(side) > SAME) return Normalized(side);
+  }
+  return Normalized(Cross(m_normal, to - from));
+}
+
 // To the positive side. At a corner the mean of both segments: it is right for sharp ones too.
 Point Profiles::GetOutward(const PlaceS& place, const Point& foot) const {
   const auto& points = m_chains[place.chain];
-  const auto getSide = [&](size_t segment) {
-    return Normalized(Cross(m_normal, points[segment + 1] - points[segment]));
-  };
+  const auto getSide = [&](size_t segment) { return GetSide(points[segment], points[segment + 1]); };
   const size_t at = place.segment, last = points.size() - 2;
   const bool isClosed = points.size() > 2 && Length(points.back() - points.front()) < SAME;
   Point side = getSide(at);

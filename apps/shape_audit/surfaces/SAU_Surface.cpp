@@ -110,7 +110,9 @@ std::vector<std::vector<Point>> Mesh::Cut(const Point& origin, const Point& norm
   return chains;
 }
 std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& normal, double size) const {
-  return m_triangle ? nullptr : Profiles::Create(Cut(origin, normal), normal, origin, size);
+  const auto section = m_triangle ? nullptr : Profiles::Create(Cut(origin, normal), normal, origin, size);
+  if (section) section->SetCutSurface(m_surface);
+  return section;
 }
 
 // --- surface

@@ -108,6 +108,20 @@ TEST(Reference, PipeIsCutIntoTwoCircles) {
   EXPECT_FALSE(pipe->GetSection({25, 0, 10}, {1, 0, 0}, 100)) << "beyond its end";
 }
 
+// The noise of a scanner turned the outermost sliver of a wall away.
+TEST(Reference, SectionsKeepTheirSignBesideTheBorderOfAScan) {
+  const auto wall = std::make_shared<Mesh::HostSurfaceT>();
+  wall->SetTriangles({{0, 0, 0}, {0.0005, -0.003, 0.03}, {0, 0, 0.06}, {0.03, 0, 0.015}, {0.03, 0, 0.045}},
+                     {0, 1, 2, 0, 3, 1, 1, 3, 4, 1, 4, 2});
+  const auto cut = Mesh(wall).GetSection({0, 0, 0.028}, {0, 0, 1}, 100);
+  ASSERT_TRUE(cut);
+  for (const double side : {-0.02, 0.02}) {
+    ProjectionData data;
+    cut->Project(data, {-0.01, side, 0.028});
+    EXPECT_GT(data[DataT::S_Distance] * side, 0);
+  }
+}
+
 TEST(Reference, PointsBecomeASurface) {
   std::vector<Point> points;
   for (int x = 0; x <= 20; ++x)
