@@ -176,7 +176,7 @@ class PointResultsTabbedController : public DetailsController {
     const PositionResults results = GetResults().Calculate(GetPosition().Design, m);
     const MovementS moved(results);
     const PositionRelativeData vector = PositionCalculator::DisplacementsExtended(results);
-    return {ToCount(GetResults().GetCycleNumber(m.Cycle)),
+    return {ToCount(row + 1),
             ToLength(m.Place.x),
             ToLength(m.Place.y),
             ToLength(m.Place.z),
