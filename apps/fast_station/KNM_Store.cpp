@@ -95,7 +95,8 @@ void TakeNearestSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::Posit
   double nearest = std::numeric_limits<double>::infinity();
   for (const auto& sight : point->GetTechnicalPoints().Select()) {
     SDI::PositionC measured;
-    if (sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured)) continue;
+    const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
+    if (isLeftOut || sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured)) continue;
     const double distance = std::hypot(measured.GetOrd1() - from.GetOrd1(), measured.GetOrd2() - from.GetOrd2());
     if (distance < nearest) nearest = distance, place = measured;
   }
