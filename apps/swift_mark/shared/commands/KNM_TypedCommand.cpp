@@ -72,8 +72,10 @@ class RenamerC {
     for (size_t i = 1; i < corners.size(); ++i) {
       const std::vector<StringC> all =
           corners[i].isRange ? ListRange(corners[i - 1].id, corners[i].id) : std::vector<StringC>();
-      for (size_t k = 1; k < all.size(); ++k) text += StringC(L"-") + all[k];
-      if (all.empty()) text += StringC(corners[i].isRange ? L".." : L"-") + QuoteId(GetId(corners[i].id));
+      const StringC from = QuoteId(GetId(corners[i - 1].id)), to = QuoteId(GetId(corners[i].id));
+      for (const StringC& id : all)
+        if (id != from && id != to) text += StringC(L"-") + id;  // an end may be deleted, and stays in the text
+      text += StringC(corners[i].isRange && all.empty() ? L".." : L"-") + to;
     }
     return isClosed ? text + L"." : text;
   }

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "app/AblTest.h"
+#include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
 #include "check/KNM_MultipleHeights.h"
 #include "commands/KNM_CommandReader.h"
@@ -143,6 +144,8 @@ TEST_F(CommandTest, LinesKeepTheirCornersWhenOneIsRenamed) {
     BindPoints(commands.back(), m_job);
   }
   ABL::WriteToJob(m_job, [&] { return m_job->FindPoint(L"3")->SetPointId(L"30"), true; });
+  ABL::DBCommonFunctionsC::DeleteTechPoint(
+      m_job, m_job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_All).GetUniqueId(), false);
   for (size_t i = 0; i < std::size(cases); ++i) {
     FollowPoints(commands[i], m_job);
     EXPECT_EQ(commands[i].text, cases[i].second);
