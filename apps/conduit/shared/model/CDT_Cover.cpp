@@ -111,13 +111,12 @@ void CoverC::RenewAll() {
 void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
   ODM::DbDatabaseC* const job = m_model.GetDatabase();
   if (!job) return;
-  PositionT place;
-  std::map<uint32_t, double> heights;  // by the record of the ground's name
+  std::set<uint32_t> named;
   for (const uint32_t id : grounds) {
     const PointT ground = job->Get<ODM::DbTechnicalPointC>(id);
-    if (ToGrid(ground, place) && HasHeight(place) &&
+    if (ground.IsValid() &&
         !m_model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT}, ATY::ReadItem(ground).code))  // once ground
-      heights[ground->GetAbstractPoint().GetUniqueId()] = place.GetOrd3();
+      named.insert(ground->GetAbstractPoint().GetUniqueId());
   }
   ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
   const ODM::DbApplicationFilterListC filters{&ofApp};
@@ -127,11 +126,13 @@ void CoverC::Renew(const std::vector<uint32_t>& grounds) const {
         PointResultS result;
         const PointT point = record->GetTechnicalPoint();
         if (!point.IsValid() || !result.Read(record) || std::isnan(result.coverHeight)) continue;
-        const auto height = result.coverPoint.IsValid()
-                                ? heights.find(result.coverPoint->GetAbstractPoint().GetUniqueId())
-                                : heights.end();
-        // Beneath the same ground the point's own place may have been corrected.
-        if (!SetGround(point, height == heights.end() ? result.coverHeight : height->second)) return false;
+        // A benchmark that is measured to check it stays as high as it was typed. Beneath the same ground the point's
+        // own place may have been corrected.
+        PositionT place;
+        const bool isCorrected = result.coverPoint.IsValid() &&
+                                 named.contains(result.coverPoint->GetAbstractPoint().GetUniqueId()) &&
+                                 ToGrid(ODM::GetMeanOrSelf(result.coverPoint), place) && HasHeight(place);
+        if (!SetGround(point, isCorrected ? place.GetOrd3() : result.coverHeight)) return false;
       }
     return true;
   });
