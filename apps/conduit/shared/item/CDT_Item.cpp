@@ -151,11 +151,16 @@ bool ItemControllerC::CheckOffset() {
              LengthText(config.WeldReferenceLineOffsetLimit));
 }
 
+WeldS ItemControllerC::GetShownWeld() const {
+  const ItemDialogC& page = GetPipeDialog();
+  return {.pointId = page.GetPointId(), .itemId = page.GetItem().itemId, .location = page.GetLocation()};
+}
+
 bool ItemControllerC::CheckJoints() {
   const ItemDialogC& dialog = GetPipeDialog();
   if (dialog.IsFeature(CMI_LOOSE_END)) {
     const StringC joint = dialog.GetText(CMI_LOOSE_END_JOINT_ID);
-    return CheckJoint(joint, m_model.GetWelds().FindSameEnd(joint, dialog.GetLocation(), false, dialog.GetPointId()));
+    return CheckJoint(joint, m_model.GetWelds().FindSameEnd(joint, false, GetShownWeld()));
   }
   return CheckJoint(dialog.GetText(CMI_WELD_JOINT_BEHIND), true) &&
          CheckJoint(dialog.GetText(CMI_WELD_JOINT_AHEAD), false);
@@ -163,13 +168,13 @@ bool ItemControllerC::CheckJoints() {
 
 bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
   WeldsC& welds = m_model.GetWelds();
-  const StringC location = GetPipeDialog().GetLocation(), pointId = GetItemDialog().GetPointId();
+  const WeldS shown = GetShownWeld();
   const bool isWeld = GetPipeDialog().IsFeature(CMI_WELD);
-  if (const WeldS* same = isWeld ? welds.FindSameEnd(itemId, location, isBehind, pointId) : nullptr)
+  if (const WeldS* same = isWeld ? welds.FindSameEnd(itemId, isBehind, shown) : nullptr)
     return isBehind ? Ask(8511, M_CDT_JOINT_BEHIND_TWICE, itemId, same->GetName())
                     : Ask(8512, M_CDT_JOINT_AHEAD_TWICE, itemId, same->GetName());
   if (!m_model.GetConfigModel().CheckWeldAdjacentJointsLength) return true;
-  const WeldS* other = welds.FindOtherEnd(itemId, location, isBehind, pointId);
+  const WeldS* other = welds.FindOtherEnd(itemId, isBehind, shown);
   JointC joint;
   if (!other || !m_model.GetJoints().Find(itemId, joint)) return true;
   const auto from = m_model.GetDatabase()->Get<ODM::DbTechnicalPointC>(other->point);

@@ -75,6 +75,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   bool IsBendPoint() const;
   bool CheckCover();
   bool CheckOffset();
+  WeldS GetShownWeld() const;
   bool CheckJoints();
   bool CheckJoint(const StringC& itemId, bool isBehind);
   bool OpenPiece(std::unique_ptr<GUI::ControllerC>);

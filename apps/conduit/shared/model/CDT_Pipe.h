@@ -185,10 +185,11 @@ class WeldsC {
   // Of the job, one a point id, at the mean of its measurements. Read again when the job has changed.
   const std::vector<WeldS>& GetWelds();
   const WeldS* Find(const PointT&);  // null: no weld
-  // What is at the other end of a pipe. isBehind: the pipe lies behind the weld that asks. Null: nothing yet.
-  const WeldS* FindOtherEnd(const StringC& jointId, const StringC& location, bool isBehind, const StringC& pointId);
+  // What is at the other end of a pipe. isBehind: the pipe lies behind the weld that asks, of which point id, item id
+  // and location count. Null: nothing yet.
+  const WeldS* FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking);
   // The weld that has the end of the pipe that the asking one wants. Null: it is free.
-  const WeldS* FindSameEnd(const StringC& jointId, const StringC& location, bool isBehind, const StringC& pointId);
+  const WeldS* FindSameEnd(const StringC& jointId, bool isBehind, const WeldS& asking);
   // The pipe that goes on from the weld measured before the asking one, and its side of that one. "": no proposal.
   StringC ProposeJoint(const PointT& asking, bool& isBehind);
   void Forget();

@@ -140,22 +140,28 @@ const WeldS* WeldsC::Find(const PointT& point) {
   return nullptr;
 }
 
-const WeldS* WeldsC::FindSameEnd(const StringC& jointId, const StringC& location, bool isBehind,
-                                 const StringC& pointId) {
+namespace {
+// Measured again, a weld may have another point id by now.
+bool IsBeside(const WeldS& weld, const WeldS& asking) {
+  const bool isItself = ATY::IsSame(weld.pointId, asking.pointId) ||
+                        (!asking.itemId.IsEmpty() && ATY::IsSame(weld.itemId, asking.itemId));
+  return !isItself && ATY::IsSame(weld.location, asking.location);
+}
+}
+
+const WeldS* WeldsC::FindSameEnd(const StringC& jointId, bool isBehind, const WeldS& asking) {
   if (jointId.IsEmpty()) return nullptr;
   for (const WeldS& weld : GetWelds())
-    if (!weld.isLooseEnd && !ATY::IsSame(weld.pointId, pointId) && ATY::IsSame(weld.location, location) &&
-        ATY::IsSame(isBehind ? weld.behind : weld.ahead, jointId))
+    if (!weld.isLooseEnd && IsBeside(weld, asking) && ATY::IsSame(isBehind ? weld.behind : weld.ahead, jointId))
       return &weld;
   return nullptr;
 }
 
-const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, const StringC& location, bool isBehind,
-                                  const StringC& pointId) {
-  if (const WeldS* weld = FindSameEnd(jointId, location, !isBehind, pointId)) return weld;
+const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking) {
+  if (const WeldS* weld = FindSameEnd(jointId, !isBehind, asking)) return weld;
   if (jointId.IsEmpty()) return nullptr;
   for (const WeldS& weld : GetWelds())
-    if (weld.isLooseEnd && !ATY::IsSame(weld.pointId, pointId) && ATY::IsSame(weld.location, location) &&
+    if (weld.isLooseEnd && IsBeside(weld, asking) &&
         (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)))
       return &weld;
   return nullptr;
