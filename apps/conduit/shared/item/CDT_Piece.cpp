@@ -113,14 +113,20 @@ void SetLength(const PipelineModelC& model, ATY::ItemDataS& item, double length)
   if (std::isfinite(length)) item.values.emplace_back(name, ATY::MakeLength(length));
 }
 
-// The id of a rest: that of its pipe with a suffix, which counts on when the pipe is such a rest itself.
+// The id of a rest: that of its pipe with a suffix, which counts on when the pipe is such a rest itself. Where it gets
+// too long, the id of the pipe is cut.
 StringC MakeRestId(const StringC& pipe, bool isRest, const StringC& suffix, int maxLength,
                    const std::function<bool(const StringC&)>& isTaken) {
+  const auto fit = [maxLength](const StringC& id) {
+    const int excess = id.GetLength() - maxLength, mark = id.ReverseFind(L'_');
+    return excess > 0 ? id.Left(mark - excess) + id.Mid(mark) : id;
+  };
   const int mark = pipe.ReverseFind(L'_');
-  StringC id =
-      isRest && mark > 0 && mark + 1 < pipe.GetLength() ? pipe : pipe.Left(maxLength - suffix.GetLength()) + suffix;
-  while (!id.IsEmpty() && isTaken(id))
-    id = ATY::ItemIdGeneratorC::GetNextIncreasing(id, maxLength, id.Left(id.ReverseFind(L'_') + 1));
+  StringC id = fit(isRest && mark > 0 && mark + 1 < pipe.GetLength() ? pipe : pipe + suffix);
+  while (isTaken(id)) {
+    const StringC next = ATY::ItemIdGeneratorC::GetNextIncreasing(id, maxLength + 1, id.Left(id.ReverseFind(L'_') + 1));
+    id = fit(next.IsEmpty() ? id + suffix : next);
+  }
   return id;
 }
 
