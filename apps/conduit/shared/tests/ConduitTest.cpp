@@ -357,6 +357,18 @@ point W4
   PointResultS mean;
   EXPECT_TRUE(mean.Read(GetPoint(L"W4")));
   EXPECT_NEAR(mean.depthOfCover, 1.9, 1e-9);
+
+  // Measured once more it lies beneath a terrain, and the ground point no longer counts.
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      mean.coverPoint = {}, mean.coverHeight = 6, mean.depthOfCover = 2.7;
+      mean.Write(GetPoint(L"W4"), {});
+      return model->GetJoints().SetLength(GetPoint(L"W4"), 2.7, CMI_WELD_DEPTH_OF_COVER);
+    });
+    model->GetCover().RenewAll();
+  });
+  EXPECT_TRUE(mean.Read(GetPoint(L"W4")));
+  EXPECT_NEAR(mean.depthOfCover, 2.7, 1e-9);
 }
 
 // 12 m are 39.37 ft. A number without a unit, as an older job has it, is in feet then.
