@@ -153,7 +153,10 @@ bool ItemControllerC::CheckOffset() {
 
 WeldS ItemControllerC::GetShownWeld() const {
   const ItemDialogC& page = GetPipeDialog();
-  return {.pointId = page.GetPointId(), .itemId = page.GetItem().itemId, .location = page.GetLocation()};
+  WeldS weld{.pointId = page.GetPointId(), .itemId = page.GetItem().itemId, .location = page.GetLocation()};
+  SDI::PositionC place;
+  if (ToGrid(GetPoint(), place)) weld.place = GMP::ToPoint(place);
+  return weld;
 }
 
 bool ItemControllerC::CheckJoints() {

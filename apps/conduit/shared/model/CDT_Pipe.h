@@ -185,8 +185,8 @@ class WeldsC {
   // Of the job, one a point id, at the mean of its measurements. Read again when the job has changed.
   const std::vector<WeldS>& GetWelds();
   const WeldS* Find(const PointT&);  // null: no weld
-  // What is at the other end of a pipe. isBehind: the pipe lies behind the weld that asks, of which point id, item id
-  // and location count. Null: nothing yet.
+  // What is at the other end of a pipe. isBehind: the pipe lies behind the weld that asks, of which point id, item id,
+  // location and place count. Null: nothing yet.
   const WeldS* FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking);
   // The weld that has the end of the pipe that the asking one wants. Null: it is free.
   const WeldS* FindSameEnd(const StringC& jointId, bool isBehind, const WeldS& asking);

@@ -157,14 +157,23 @@ const WeldS* WeldsC::FindSameEnd(const StringC& jointId, bool isBehind, const We
   return nullptr;
 }
 
+// A loose end that is welded now lies at the asking one: the pipe goes on to the far one.
 const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking) {
   if (const WeldS* weld = FindSameEnd(jointId, !isBehind, asking)) return weld;
   if (jointId.IsEmpty()) return nullptr;
+  constexpr double onePlace = 0.1;
+  const auto distance = [&asking](const WeldS& weld) {
+    const double rise = weld.place.GetZ() - asking.place.GetZ();
+    return std::hypot(weld.place.GetX() - asking.place.GetX(), weld.place.GetY() - asking.place.GetY(),
+                      std::isnan(rise) ? 0 : rise);
+  };
+  const WeldS* farthest = nullptr;
   for (const WeldS& weld : GetWelds())
     if (weld.isLooseEnd && IsBeside(weld, asking) &&
-        (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)))
-      return &weld;
-  return nullptr;
+        (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)) && !(distance(weld) < onePlace) &&
+        (!farthest || distance(weld) > distance(*farthest)))
+      farthest = &weld;
+  return farthest;
 }
 
 // The newest weld stands at the end of the chain that grows. The asking one may be a weld already, by its quick code.
