@@ -176,7 +176,8 @@ struct WeldS {
 };
 // Along the pipe, section after section, then those that do not chain: whatever the order in which they come. A weld
 // follows another one of the same location when the pipe ahead of that one is the pipe behind it. Of a loose end only
-// the side that chains keeps its pipe. Of two welds at the same end of a pipe the one with the smaller point id chains.
+// the side that chains keeps its pipe; one that was welded since no longer chains. Of two welds at the same end of a
+// pipe the one with the smaller point id chains.
 std::vector<WeldS> ChainWelds(std::vector<WeldS>);
 
 class WeldsC {

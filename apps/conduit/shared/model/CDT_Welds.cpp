@@ -10,6 +10,16 @@ std::wstring MakeKey(const StringC& location, const StringC& joint) {
   return ATY::ToKey(location) + L'\n' + ATY::ToKey(joint);
 }
 
+constexpr double ONE_PLACE = 0.1;  // a loose end as near as this to the weld of its pipe was welded there
+
+// Infinite where a place is not known.
+double GetDistance(const WeldS& from, const WeldS& to) {
+  if (!from.place.HasPlan() || !to.place.HasPlan()) return std::numeric_limits<double>::infinity();
+  const double rise = to.place.GetZ() - from.place.GetZ();
+  return std::hypot(to.place.GetX() - from.place.GetX(), to.place.GetY() - from.place.GetY(),
+                    std::isnan(rise) ? 0 : rise);
+}
+
 // The welds at both ends of each pipe.
 class PipesC {
  public:
@@ -17,8 +27,11 @@ class PipesC {
   void Join() {
     for (size_t i = 0; i < m_welds.size(); ++i)
       if (!m_welds[i].isLooseEnd && !ATY::IsSame(m_welds[i].behind, m_welds[i].ahead)) Take(i);
+    std::vector<size_t> looseEnds;
     for (size_t i = 0; i < m_welds.size(); ++i)
-      if (m_welds[i].isLooseEnd) TakeLooseEnd(i);
+      if (m_welds[i].isLooseEnd) looseEnds.push_back(i);
+    std::ranges::stable_sort(looseEnds, std::greater(), [this](size_t i) { return GetWay(i); });
+    for (const size_t i : looseEnds) TakeLooseEnd(i);
     for (const auto& [pipe, ends] : m_ends) {
       if (ends.first == NONE || ends.second == NONE) continue;
       m_next[ends.first] = ends.second;
@@ -40,12 +53,18 @@ class PipesC {
     if (behind) behind->second = i;
     if (ahead) ahead->first = i;
   }
+  // To what is known at an end of its pipe. Infinite: nothing yet.
+  double GetWay(size_t i) {
+    const EndsT* ends = Find(m_welds[i].location, m_welds[i].ahead);
+    const size_t known = !ends ? NONE : ends->first != NONE ? ends->first : ends->second;
+    return known == NONE ? std::numeric_limits<double>::infinity() : GetDistance(m_welds[known], m_welds[i]);
+  }
   void TakeLooseEnd(size_t i) {
     WeldS& weld = m_welds[i];
     EndsT* ends = Find(weld.location, weld.ahead);
     if (!ends || (ends->first != NONE && ends->second != NONE)) return;
-    const bool isStart = ends->first == NONE;
-    (isStart ? ends->first : ends->second) = i;
+    const bool isWelded = GetWay(i) < ONE_PLACE, isStart = (ends->first == NONE) != isWelded;
+    if (!isWelded) (isStart ? ends->first : ends->second) = i;
     (isStart ? weld.behind : weld.ahead).Empty();
   }
 
@@ -161,17 +180,12 @@ const WeldS* WeldsC::FindSameEnd(const StringC& jointId, bool isBehind, const We
 const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking) {
   if (const WeldS* weld = FindSameEnd(jointId, !isBehind, asking)) return weld;
   if (jointId.IsEmpty()) return nullptr;
-  constexpr double onePlace = 0.1;
-  const auto distance = [&asking](const WeldS& weld) {
-    const double rise = weld.place.GetZ() - asking.place.GetZ();
-    return std::hypot(weld.place.GetX() - asking.place.GetX(), weld.place.GetY() - asking.place.GetY(),
-                      std::isnan(rise) ? 0 : rise);
-  };
   const WeldS* farthest = nullptr;
   for (const WeldS& weld : GetWelds())
     if (weld.isLooseEnd && IsBeside(weld, asking) &&
-        (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)) && !(distance(weld) < onePlace) &&
-        (!farthest || distance(weld) > distance(*farthest)))
+        (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)) &&
+        GetDistance(weld, asking) >= ONE_PLACE &&
+        (!farthest || GetDistance(weld, asking) > GetDistance(*farthest, asking)))
       farthest = &weld;
   return farthest;
 }

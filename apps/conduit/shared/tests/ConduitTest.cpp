@@ -30,6 +30,11 @@ WeldS LooseEnd(const wchar_t* id, const wchar_t* joint) {
   end.isLooseEnd = true;
   return end;
 }
+WeldS At(double easting, WeldS weld) {
+  weld.place.SetX(easting);
+  weld.place.SetY(0);
+  return weld;
+}
 // "1: a b c, 2: d e, 0: f"
 std::string Describe(const std::vector<WeldS>& welds) {
   std::string text;
@@ -55,6 +60,9 @@ TEST(ChainTest, WeldsChainInWhateverOrderTheyCome) {
        {Weld(L"a", L"J1", L"J2"), Weld(L"b", L"J2", L"J3"), Weld(L"c", L"J2", L"J5"), Weld(L"e", L"J6", L"J6")}},
       {"1: s a b z",
        {LooseEnd(L"s", L"J1"), Weld(L"a", L"J1", L"J2"), Weld(L"b", L"J2", L"J3"), LooseEnd(L"z", L"J3")}},
+      // A pipe lay with two loose ends, and one was welded.
+      {"1: w z, 0: s",
+       {At(0, LooseEnd(L"s", L"J1")), At(12, LooseEnd(L"z", L"J1")), At(0.01, Weld(L"w", L"J0", L"J1"))}},
   };
   std::mt19937 random(1);
   for (auto [expected, welds] : cases)
