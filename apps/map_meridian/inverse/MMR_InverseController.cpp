@@ -113,7 +113,12 @@ void CogoInverseDialogC::RefreshControls() {
 void CogoInverseDialogC::UpdateData() {
   StandardDialogC::UpdateData();
   const auto read = [&](int id, InverseModelC::EndC& end) {
-    if (const auto* line = GetPointLine(id)) end = {line->GetPointId(), line->GetPointRef()};
+    auto* line = GetPointLine(id);
+    if (!line) return;
+    // Control jobs lack what was measured in this one.
+    if (line->GetPointRef().IsNull() && m_job)
+      line->SetPointRef(m_job->FindTechnicalPoint(line->GetPointId(), SDI::PositionC::CCF_All));
+    end = {line->GetPointId(), line->GetPointRef()};
   };
   read(ID_From, m_model.from);
   read(ID_To, m_model.to);
