@@ -2,6 +2,7 @@
 
 #include "VSC_GroundScale.h"
 #include "VSC_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
@@ -361,7 +362,8 @@ void TransformationControllerC::OnF5Pressed() {
 }
 
 void TransformationControllerC::OnF4Pressed() {
-  ODM::DbDatabaseC* job = m_controlJob.Open(ABL::JobHelperC::JUT_DataJob);
+  ODM::DbDatabaseC* job = ABL::ControlDataC::Instance()->GetControlJob();
+  if (!job || !m_controlJob.AttachDatabase(job)) job = m_controlJob.Open(ABL::JobHelperC::JUT_DataJob);
   if (!job) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   ODM::DbTransformationSetC system;
   if (!m_controlJob.GetJobTrfSet(system) || system.GetName() != m_model->GetText(M::MI_COORD_SYSTEM)) {
