@@ -3,6 +3,7 @@
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "geometry/Mat.h"
@@ -64,6 +65,10 @@ bool HasPlan(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place) {
   return ABL::DBCommonFunctionsC::GetPosition(point, place) && place.GetNumOfDimensions() != 1;
 }
 
+double GetDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
+  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
+}
+
 // With coordinates of the job or of the office, not assumed ones.
 bool IsKnown(ODM::DbDatabaseC& job, const StringC& id) {
   SDI::PositionC place;
@@ -88,18 +93,24 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails
 }
 
-// Several of these stations may have measured the same tower, each in coordinates of its own.
-void TakeNearestSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& from, SDI::PositionC& place) {
+// Several of these stations may have measured the same tower, each in coordinates of its own. False: this one has not,
+// and the nearest sight is taken.
+bool TakeSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& from, SDI::PositionC& place) {
   const ODM::DbAbstractPointRefC point = job.FindPoint(id);
-  if (!point.IsValid()) return;
+  if (!point.IsValid()) return false;
   double nearest = std::numeric_limits<double>::infinity();
   for (const auto& sight : point->GetTechnicalPoints().Select()) {
-    SDI::PositionC measured;
+    SDI::PositionC measured, station;
     const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
     if (isLeftOut || sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured)) continue;
-    const double distance = std::hypot(measured.GetOrd1() - from.GetOrd1(), measured.GetOrd2() - from.GetOrd2());
-    if (distance < nearest) nearest = distance, place = measured;
+    const auto measurement = ODMEx::FindMeasurement(sight);
+    const auto setup = measurement.IsValid() ? measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
+    const bool isFromThere =
+        setup.IsValid() && HasPlan(setup->GetStationPoint(), station) && GetDistance(station, from) == 0;
+    const double distance = isFromThere ? 0 : GetDistance(measured, from);
+    if (distance <= nearest) nearest = distance, place = measured;
   }
+  return nearest == 0;
 }
 }
 
@@ -119,12 +130,12 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
   // The marks of a site may have such coordinates by chance. What was measured from the assumed station tells more.
   const bool isStationAssumed = TPI::IsAssumed(station);
   const auto [otherId, other] = ends[isStationAssumed ? 1 : 0];
-  if (isAssumed) TakeNearestSight(*job, *otherId, isStationAssumed ? station : backsight, *other);
+  const bool isSeen = isAssumed && TakeSight(*job, *otherId, isStationAssumed ? station : backsight, *other);
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
   // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
   // office lie in neither.
-  if (isAssumed && (isOfOffice || plan > TPI::ASSUMED_REACH)) return GMP::NaN();
+  if (isAssumed && !isSeen && (isOfOffice || plan > TPI::ASSUMED_REACH)) return GMP::NaN();
   if (distance) *distance = plan / TPI::GetScaleChange(station);  // as the sight was reduced
   if (rise) *rise = height;
   return azimuth;
