@@ -93,24 +93,40 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails
 }
 
-// Several of these stations may have measured the same tower, each in coordinates of its own. False: this one has not,
-// and the nearest sight is taken.
-bool TakeSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& from, SDI::PositionC& place) {
+// The assumed station in whose coordinates a sight lies: where it was measured from, or where that traverse has begun.
+SDI::PositionC FindOrigin(const ODM::DbTechnicalPointRefC& sight, std::set<uint32_t>& stations) {
+  const auto measurement = ODMEx::FindMeasurement(sight);
+  const auto setup = measurement.IsValid() ? measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
+  const auto station = setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
+  SDI::PositionC place;
+  if (!station.IsValid() || !HasPlan(station, place)) return {};
+  if (TPI::IsAssumed(place)) return place;
+  const auto point = station->GetAbstractPoint();
+  if (station->GetCoordinateClass() < SDI::PositionC::CC_Averaged || !stations.insert(point.GetUniqueId()).second)
+    return {};
+  for (const auto& former : point->GetTechnicalPoints().Select())
+    if (const SDI::PositionC origin = FindOrigin(former, stations); origin.GetNumOfDimensions() > 0) return origin;
+  return {};
+}
+
+// Several of these stations may have measured the same tower, each in coordinates of its own. Returns how far those of
+// the sight that was taken begin from here: 0 when it was measured from this station, maybe over others. Of a free
+// station's sight the place has to tell. Nothing: there is no sight.
+std::optional<double> TakeSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& from,
+                                SDI::PositionC& place) {
   const ODM::DbAbstractPointRefC point = job.FindPoint(id);
-  if (!point.IsValid()) return false;
-  double nearest = std::numeric_limits<double>::infinity();
+  if (!point.IsValid()) return {};
+  std::optional<double> nearest;
   for (const auto& sight : point->GetTechnicalPoints().Select()) {
-    SDI::PositionC measured, station;
+    SDI::PositionC measured;
     const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
     if (isLeftOut || sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured)) continue;
-    const auto measurement = ODMEx::FindMeasurement(sight);
-    const auto setup = measurement.IsValid() ? measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
-    const bool isFromThere =
-        setup.IsValid() && HasPlan(setup->GetStationPoint(), station) && GetDistance(station, from) == 0;
-    const double distance = isFromThere ? 0 : GetDistance(measured, from);
-    if (distance <= nearest) nearest = distance, place = measured;
+    std::set<uint32_t> stations;
+    const SDI::PositionC origin = FindOrigin(sight, stations);
+    const double distance = GetDistance(origin.GetNumOfDimensions() > 0 ? origin : measured, from);
+    if (distance <= nearest.value_or(distance)) nearest = distance, place = measured;
   }
-  return nearest == 0;
+  return nearest;
 }
 }
 
@@ -130,12 +146,12 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
   // The marks of a site may have such coordinates by chance. What was measured from the assumed station tells more.
   const bool isStationAssumed = TPI::IsAssumed(station);
   const auto [otherId, other] = ends[isStationAssumed ? 1 : 0];
-  const bool isSeen = isAssumed && TakeSight(*job, *otherId, isStationAssumed ? station : backsight, *other);
+  std::optional<double> apart;
+  if (isAssumed) apart = TakeSight(*job, *otherId, isStationAssumed ? station : backsight, *other);
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
-  // Nearer to another assumed station, a backsight lies in its coordinates, and not in those of this one. Marks of the
-  // office lie in neither.
-  if (isAssumed && !isSeen && (isOfOffice || plan > TPI::ASSUMED_REACH)) return GMP::NaN();
+  // What begins farther away lies in the coordinates of another assumed station. Marks of the office lie in neither.
+  if (isAssumed && (isOfOffice || apart.value_or(plan) > TPI::ASSUMED_REACH)) return GMP::NaN();
   if (distance) *distance = plan / TPI::GetScaleChange(station);  // as the sight was reduced
   if (rise) *rise = height;
   return azimuth;
