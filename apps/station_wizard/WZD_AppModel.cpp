@@ -96,7 +96,18 @@ void AppModel::ReduceDistances() {
   UpdateCurrentScale();
 }
 
+// Over the results the user may have corrected the instrument height and chosen what each target counts for.
+void AppModel::TakeUsersChanges() {
+  for (const auto& reflector : m_reflectors) {
+    const auto target = m_targets.find(reflector.get());
+    if (target == m_targets.end()) continue;
+    SetSight(*reflector, target->second->GetMeasurement());
+    reflector->SetUsage(target->second->GetWantedUsage());
+  }
+}
+
 TechnicalPointSearcher::ResultT AppModel::LocateReflectors(ODM::DbDatabaseC* job, GUIEx::ProgressI* progress) {
+  TakeUsersChanges();
   ReduceDistances();
   m_searcher.SetFilterControlPoints(m_config->FilterControlPoints);
   const bool withScale = m_config->CalculateScaleFromObs;
@@ -140,15 +151,11 @@ void AppModel::KeepMatchedReflectors() {
   };
   std::erase_if(m_reflectors, [&](const auto& reflector) {
     const auto found = m_targets.find(reflector.get());
-    if (found == m_targets.end() || !isUsed(found->second)) {
-      GetUnlinkedImages().AppendAll(reflector->GetImages());
-      return true;
-    }
-    const ResectionTarget& target = *found->second;
-    SetSight(*reflector, target.GetMeasurement());  // instrument height and scale may have been corrected meanwhile
-    if (target.GetControlPoint().GetNumOfDimensions() == 3) reflector->SetUsage(target.GetUsage());
-    return false;
+    if (found != m_targets.end() && isUsed(found->second)) return false;
+    GetUnlinkedImages().AppendAll(reflector->GetImages());
+    return true;
   });
+  TakeUsersChanges();
   m_targets.clear();
   ShowReflectors();
 }

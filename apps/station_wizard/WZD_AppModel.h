@@ -38,6 +38,7 @@ class AppModel : public ResectionResultsModel {
 
  private:
   void SetSight(Reflector&, const SDI::TPSMeasDataC&) const;
+  void TakeUsersChanges();
   void ReduceDistances();
   void ShowReflectors();  // in the resection, for the map
   const Ptr<AppConfigModel> m_config;

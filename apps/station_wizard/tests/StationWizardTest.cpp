@@ -192,7 +192,11 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   s.F(5);
   site.sim("prism D 1060 1990 55");
   s.Invoke([&] {
-    std::istringstream text("point D\n  position class=35 north=1990 east=1060 height=55\n");
+    std::ostringstream marks;
+    for (const PlaceS& p : prisms)
+      marks << "point Mark" << p.name << "\n  position class=15 north=" << p.north << " east=" << p.east
+            << " height=" << p.height << "\n";
+    std::istringstream text(marks.str() + "point D\n  position class=15 north=1990 east=1060\n");
     ODM::FillJob(*site.job, text);
   });
   Measure("D");
@@ -200,7 +204,22 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   EXPECT_TRUE(Shows("Height = 50.000 m")) << s.Dump();
   s.Tab(3);
   EXPECT_TRUE(Shows("B | 2D")) << s.Dump();
-  EXPECT_TRUE(Shows("D | 3D")) << s.Dump();
+  EXPECT_TRUE(Shows("D | 2D")) << s.Dump();
+  s.Do("row \"D\"");
+  s.F(3);
+  s.F(5);
+  s.F(5);
+  s.Tab(3);
+  EXPECT_TRUE(Shows("D | No")) << s.Dump();
+  s.Tab(1);
+  s.Do("type \"Instrument height\" \"1.85\"");
+  s.ShF(1);
+  s.Do("tick \"Compare with control points only\"");
+  s.F(1);
+  s.Tab(3);
+  EXPECT_TRUE(Shows("D | No")) << s.Dump();
+  s.Tab(0);
+  EXPECT_TRUE(Shows("Height = 50.100 m")) << s.Dump();
   GiveUp();
   s.Finish();
 }
