@@ -53,6 +53,12 @@ void NewStationController::OnControllerActivated() {
   GControllerC::OnControllerActivated();
 }
 
+// The scale may have been corrected above the page.
+void NewStationController::OnReturned() {
+  m_model.UpdateCurrentScale();
+  GControllerC::OnReturned();
+}
+
 void NewStationController::OnUserEvent(int event, int id) {
   if (id != M::LINE_Code) return GControllerC::OnUserEvent(event, id);
   if (event != GUI::CE_SelectionChanged && event != GUI::CE_EditEnd) return;
@@ -91,7 +97,6 @@ void NewStationController::OnF5Pressed() { ShowScreen(CTL_Atmosphere, ABL::CTL_A
 
 void NewStationController::OnActiveControllerClosed(int id, int result) {
   GControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_Scale && result == GUI::EC_KEY_CONT) m_model.UpdateCurrentScale();
   RemoveController(id);
   if (result == GUI::EC_KEY_QUIT) Close(result);
 }

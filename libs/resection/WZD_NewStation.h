@@ -12,6 +12,7 @@ class NewStationController : public GUI::GControllerC {
   explicit NewStationController(ResectionResultsModel&);
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnUserEvent(int event, int id) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
