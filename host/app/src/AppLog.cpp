@@ -25,6 +25,12 @@ namespace {
 constexpr int XML_WRITTEN = 8001;
 constexpr const char* BACKSIGHT_ID = "BacksightId";  // of a setup whose backsight is no point of the job
 
+std::string RealText(const ODM::DbVariantC& value) {
+  const bool isLength = value.GetUnit() == ODM::DbVariantC::U_Length;
+  if (!isLength && value.GetUnit() != ODM::DbVariantC::U_Angle) return StrFormatA("%.6f", value.GetReal());
+  using LineT = GUI::ComboLineCtrlC;
+  return GUI::Value2String(value.GetReal(), isLength ? LineT::IC_Distance : LineT::IC_Angle, true).ToUtf8();
+}
 std::string FieldText(const ODM::DbVariantC& value) {
   using VariantT = ODM::DbVariantC;
   switch (value.GetValueType()) {
@@ -32,7 +38,7 @@ std::string FieldText(const ODM::DbVariantC& value) {
       return {};
     case VariantT::VT_Float:
     case VariantT::VT_Real:
-      return StrFormatA("%.6f", value.GetReal());
+      return RealText(value);
     case VariantT::VT_WString:
       return value.GetString().ToUtf8();
     case VariantT::VT_ASCIIString:

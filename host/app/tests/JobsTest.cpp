@@ -10,6 +10,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "gui/AppMgnt.h"
+#include "gui/Config.h"
 #include "gui/Script.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
@@ -743,7 +744,9 @@ TEST(AppLog, AppendsTheFieldsOfARecord) {
     TransactionManagerC transaction(job);
     transaction.Begin();
     record = job->Add(ODM::DbApplicationC(L"Check 1", 1, 15910));
-    record->GetResults(true)->SetField("Offset", ODM::DbVariantC(ODM::DbVariantC::VT_Real, 0.25));
+    using V = ODM::DbVariantC;
+    record->GetResults(true)->SetField("Factor", V(V::VT_Real, 0.25));
+    record->GetResults()->SetField("Offset", V(V::VT_Real, 0.3048, V::U_Length));
     transaction.Commit();
   }
   Ptr<AppConfigModelC> config = new AppConfigModelC;
@@ -752,10 +755,11 @@ TEST(AppLog, AppendsTheFieldsOfARecord) {
   EXPECT_TRUE(AppLogWriterC::Write(*config, job, record));
   EXPECT_FALSE(std::filesystem::exists(file)) << "the log is off";
   config->SetWriteLog(1);
+  GUI::ConfigC::Instance()->SetDistanceUnit(1);
   EXPECT_TRUE(AppLogWriterC::Write(*config, job, record));
   std::ostringstream text;
   text << std::ifstream(file).rdbuf();
-  EXPECT_EQ(text.str(), "Check 1\n02.01.2024 08:00:00\nsite\nOffset: 0.250000\n\n");
+  EXPECT_EQ(text.str(), "Check 1\n02.01.2024 08:00:00\nsite\nFactor: 0.250000\nOffset: 1.000 ft\n\n");
   config->SetLogFile({});
   script.Invoke([&] { EXPECT_FALSE(AppLogWriterC::Write(*config, job, record)); });
   EXPECT_EQ(script.Infos().back(), L"The log could not be written.");
