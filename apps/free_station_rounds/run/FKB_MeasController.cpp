@@ -167,7 +167,9 @@ void MeasControllerC::OnF4Pressed() {
   if (!IsChoosing() || m_model.m_targets.size() < FEWEST_TARGETS || IsSightComing() || IsMeasuring()) return;
   m_page->UpdateData();
   m_isLearning = false;
-  for (const TargetT& target : m_model.m_targets) target->lastSet = m_model.GetRunSettings().m_nNumberOfSets;
+  // A number that is entered after the last target is meant for all.
+  if (const int sets = m_model.GetRunSettings().m_nNumberOfSets; sets != m_model.m_targets.back()->lastSet)
+    for (const TargetT& target : m_model.m_targets) target->lastSet = sets;
   if (m_walk.GetCurrent()) return ShowSight();
   m_set < m_model.GetLastSet() ? BeginSet(m_set + 1) : Finish();
 }
@@ -307,6 +309,7 @@ bool MeasControllerC::TakeSight() {
   if ((isNew && !SettlePlace(*target)) || !StoreSight(target)) return false;
   if (isNew) {
     target->aim = TBLEx::TakeTarget(m_model);
+    target->lastSet = m_model.GetRunSettings().m_nNumberOfSets;
     m_model.m_targets.push_back(target);
     QTN_ASSERT(m_walk.Append(sight.Target));
     UpdatePreliminaryStation();

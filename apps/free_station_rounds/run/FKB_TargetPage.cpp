@@ -29,6 +29,8 @@ TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
 
 void TargetPageDialogC::ShowChoice(bool isFirst,
                                    const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) {
+  TakeNumberOfSets();
+  m_numberOfSets->GetValueInputCtrl()->SetValue(m_model.GetRunSettings().m_nNumberOfSets);
   for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_ReadWrite);
   if (isFirst && !m_model.HasTarget(m_targetId->GetPointId())) return;
@@ -52,15 +54,20 @@ ODM::DbTechnicalPointRefC TargetPageDialogC::FindMark(
 }
 
 void TargetPageDialogC::ShowTarget(const TargetRowDataC& target) {
+  TakeNumberOfSets();
   for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_FocusUnable);
   if (!m_targetId->SetPointRef(target.GetTechPointSource())) m_targetId->SetPointId(target.GetName());  // deleted
-  if (m_model.m_nFirstSet > 1) m_numberOfSets->GetValueInputCtrl()->SetValue(target.lastSet);
+  m_numberOfSets->GetValueInputCtrl()->SetValue(target.lastSet);
+}
+
+void TargetPageDialogC::TakeNumberOfSets() {
+  if (m_numberOfSets->GetCtrlState() == LineC::CS_ReadWrite && !m_numberOfSets->IsEmpty())
+    m_model.GetRunSettings().m_nNumberOfSets = int(m_numberOfSets->GetValueInputCtrl()->GetValue());
 }
 
 void TargetPageDialogC::UpdateData() {
-  if (m_numberOfSets->GetCtrlState() == LineC::CS_ReadWrite && !m_numberOfSets->IsEmpty())
-    m_model.GetRunSettings().m_nNumberOfSets = int(m_numberOfSets->GetValueInputCtrl()->GetValue());
+  TakeNumberOfSets();
   StandardDialogC::UpdateData();
 }
 

@@ -18,6 +18,7 @@ class TargetPageDialogC : public GUI::StandardDialogC {
   void UpdateData() override;
 
  private:
+  void TakeNumberOfSets();  // while it is the user's choice
   ODM::DbTechnicalPointRefC FindMark(const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) const;
   SurveyModelC& m_model;
   ABL::DataManagementPointCtrlC* m_targetId;
