@@ -2,6 +2,7 @@
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/FKB_ConfigController.h"
@@ -112,6 +113,8 @@ FreeStationRoundsApplicationC::ScreenT FreeStationRoundsApplicationC::CreateSett
 }
 
 void FreeStationRoundsApplicationC::Calculate() {
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, "Current:");
+  m_resection.LogSetup(&m_run->GetSetup());
   m_results->SetUseHelmert(m_config->m_bUseHelmertMethod);
   m_results->SetTolerances(m_config->m_dSetupOrientationLimit, m_config->m_dSetupPositionLimit,
                            m_config->m_dSetupHeightLimit);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/AblTest.h"
 #include "app/Dependents.h"
 #include "gui/AppMgnt.h"
@@ -172,6 +174,9 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
   s.F(4);
   Work();
   s.F(1);
+  std::ostringstream log;
+  log << std::ifstream(s.Host().Root() / "log/FKB_FreeStationRounds.log").rdbuf();
+  EXPECT_NE(log.str().find("Current:"), std::string::npos);
   s.Tab(1);
   s.Do("type \"Instrument height\" \"1.55\"");
   for (const char* word : {"main", "menu 2", "menu 9", "type \"Factor\" \"0.99999\"", "f1", "menu 8",
