@@ -194,7 +194,7 @@ void MeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
     SetFunctionKey(GUI::FK4, Text(K_FKB_END_OF_TARGETS), this);
   else
     RemoveFunctionKey(GUI::FK4);
-  if (isChoosing && CanTurnToPoints())
+  if (isChoosing && CanTurnToPoints() && !m_model.GetConfigModel().m_bAutoPosition)
     SetFunctionKey(GUI::SHFK4, HostText(HOST_TurnTo), this);
   else
     RemoveFunctionKey(GUI::SHFK4);

@@ -421,6 +421,7 @@ TEST_F(FreeStationRounds, LeavingBringsTheOldStationBack) {
   s.Back();
   s.Answer(6243, 8);
   EXPECT_TRUE(Shows("\"Target 4\"")) << s.Dump();
+  EXPECT_FALSE(Shows("shf4")) << "it turns by itself";
   s.Back();
   s.Answer(6243, 4);
   s.Back();
@@ -453,6 +454,7 @@ TEST_F(FreeStationRounds, ACorrectedReflectorHeightCorrectsAllSets) {
 
 TEST_F(FreeStationRounds, ATiltedInstrumentIsLevelledAndGoesOnAtTheSameTarget) {
   Begin();
+  s.Do("tick \"Turn to the next known point\"");
   MeasureFirstSet(2);
   EXPECT_TRUE(Shows("shf4 \"Turn to\"")) << "a key has room for two words";
   site.sim("speed 1");
