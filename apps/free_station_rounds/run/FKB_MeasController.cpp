@@ -201,16 +201,18 @@ void MeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 
+bool MeasControllerC::IsInFace() {
+  const int face = GetSight().Face;
+  if (TPI::Sensor()->GetFace() == face) return true;
+  if (m_hasMotors)
+    StartMeas({TBL::STEP_ChangeFace});
+  else
+    GUI::ShowInfo(Text(face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
+  return false;
+}
+
 bool MeasControllerC::IsReady() {
-  if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready)) return false;
-  const TBLEx::SightT sight = GetSight();
-  if (TPI::Sensor()->GetFace() != sight.Face) {
-    if (m_hasMotors)
-      StartMeas({TBL::STEP_ChangeFace});
-    else
-      GUI::ShowInfo(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
-    return false;
-  }
+  if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready) || !IsInFace()) return false;
   if (!IsChoosing()) return true;
   if (m_model.m_targets.size() >= MAX_TARGETS) {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
@@ -249,7 +251,7 @@ bool MeasControllerC::IsAimedAt(const TBLEx::SetTargetT& aim) const {
   return std::abs(MAT::AngleDifference(hz, aim.Hz)) < near && !(std::abs(v - aim.V) > near);
 }
 
-// Both answer true also when nothing was started: the user has read why.
+// They answer true also when nothing was started: the user has read why.
 bool MeasControllerC::ExecuteAll() {
   if (IsDone()) {
     Finish();
@@ -269,6 +271,7 @@ bool MeasControllerC::ExecuteStore() {
     NoteSight(MeasuringT::ExecuteStore());
   return true;
 }
+bool MeasControllerC::StartDist() { return IsDone() || !IsInFace() || MeasuringT::StartDist(); }
 void MeasControllerC::NoteSight(bool isStarted) {
   if (isStarted) m_sighted = m_page->GetPoint(), m_sightedConfig = m_model.GetMeasConfig();
 }

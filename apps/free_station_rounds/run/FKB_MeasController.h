@@ -30,6 +30,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void UpdateDisplay(TBL::SurveyStateT) override;
   bool ExecuteAll() override;
   bool ExecuteStore() override;
+  bool StartDist() override;
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
 
@@ -48,7 +49,8 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
 
   // ---- A sight
 
-  bool IsReady();          // right target, right face. False: the user knows, or the telescope turns
+  bool IsInFace();         // that the sight needs. False: the user knows, or the telescope turns
+  bool IsReady();          // the same, and the right target
   bool TakeChosenPoint();  // its id is the next one. False: it is none, or a target already, and the user knows
   void NoteSight(bool isStarted);
   ODM::DbTechnicalPointRefC GetSighted() const;  // the chosen point when the key was pressed

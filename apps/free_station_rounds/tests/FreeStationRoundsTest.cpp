@@ -148,8 +148,8 @@ TEST_F(FreeStationRounds, TenTargetsByHand) {
   s.F(1);
   s.Answer(9214, 2);
   s.F(4);
-  s.F(1);
-  EXPECT_EQ(s.Infos().back(), L"Aim in face II.");
+  for (const int key : {1, 2}) s.F(key);
+  EXPECT_EQ(std::count(s.Infos().begin(), s.Infos().end(), StringC(L"Aim in face II.")), 2);
   for (int i = 9; i >= 0; --i) {
     site.sim("aim " + names[i]);
     site.sim("face 2");
