@@ -92,7 +92,8 @@ std::vector<bool> FindOutliers(double sigma0, std::span<const double> values) {
 
 // Hz before V before the distance: sets that fall out no longer count for what comes after.
 TargetStatisticsT Evaluate(std::vector<SetS>& sets, const ChecksS& checks) {
-  for (SetS& set : sets) set.isOutlier = {};
+  for (SetS& set : sets)
+    if (set.isUsed) set.isOutlier = {};  // else it tells why not
   TargetStatisticsT result = GetStatistics(sets, checks);
   for (int value = 0; value < VALUE_COUNT; ++value) {
     if (result[value].test != TE_Failed) continue;

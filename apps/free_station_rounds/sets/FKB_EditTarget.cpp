@@ -186,7 +186,7 @@ class SetsPageC : public GUI::ControllerC {
         show(COL_Mean, set.mean[value], KindOfMean(value));
         show(COL_Residual, set.isUsed ? residual : GMP::NaN(), KindOf(value));
         show(COL_Spread, set.spread[value], KindOf(value));
-        m_table->SetCellText(COL_Mark + value, row, set.isOutlier[value] ? L"!" : L"");
+        m_table->SetCellText(COL_Mark + value, row, set.isUsed && set.isOutlier[value] ? L"!" : L"");
       }
     }
     m_table->SetSelectedId(std::max(selected, 0));

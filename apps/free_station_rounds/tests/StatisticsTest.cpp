@@ -54,6 +54,7 @@ TEST(Statistics, ASetThatDoesNotFitIsMarkedOrLeftOut) {
   EXPECT_NEAR(result[V_Dist].mean, 299.999 / 3, 1e-9) << "it no longer counts for the distance either";
   disabling.isOn = false;
   EXPECT_NEAR(Evaluate(sets, disabling)[V_Hz].mean, 1 + SECOND / 3, 1e-12) << "nothing switches it on again";
+  EXPECT_TRUE(sets[1].isOutlier[V_Hz]) << "the job tells why it is out";
 }
 
 // A level sight of 100 m to the north-east, 1 mgon across and 2 mm along: 1.57 mm and 2 mm, turned by 50 gon.
