@@ -314,7 +314,7 @@ TEST_F(FreeStationRounds, ASetThatDoesNotFitIsSwitchedOff) {
   s.Tab(2);
   EXPECT_TRUE(Shows("[x] 2 |")) << s.Dump();
   s.Do("check \"2\"");
-  EXPECT_FALSE(Shows("!\n")) << "it is out: " << s.Dump();
+  EXPECT_FALSE(Shows("- | !")) << s.Dump();
   s.F(1);
   EXPECT_TRUE(Shows("A | 3D |  |")) << s.Dump();
   s.F(1);
