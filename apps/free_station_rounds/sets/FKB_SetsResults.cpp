@@ -36,7 +36,7 @@ void LeavePartsOut(SurveyModelC& run) {
 
 class TargetsPageC : public GUI::ControllerC {
  public:
-  TargetsPageC(SurveyModelC& run, std::function<void()> addSets, std::function<void(TargetT)> edit)
+  TargetsPageC(SurveyModelC& run, std::function<void()> addSets, std::function<void()> edit)
       : m_run(run), m_addSets(std::move(addSets)), m_edit(std::move(edit)) {
     AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   }
@@ -44,9 +44,6 @@ class TargetsPageC : public GUI::ControllerC {
   void OnPageShown() override { ShowRows(); }
   void OnUserEvent(int event, int id) override;
   void OnF2Pressed() override;
-  void OnF3Pressed() override {
-    if (const TargetT target = GetSelected()) m_edit(target);
-  }
   void OnF4Pressed() override;
   void OnSHF4Pressed() override {
     m_showsSpreads = !m_showsSpreads;
@@ -63,7 +60,7 @@ class TargetsPageC : public GUI::ControllerC {
   void ShowColumns();
   SurveyModelC& m_run;
   std::function<void()> m_addSets;
-  std::function<void(TargetT)> m_edit;
+  std::function<void()> m_edit;
   GUI::ListMultiColCtrlC* m_table = nullptr;
   bool m_showsSpreads = false;
   OBS::SubjectC m_selection;
@@ -77,7 +74,6 @@ void TargetsPageC::OnInitController() {
   m_table->AddCol(Text(T_FKB_COL_TEST), COL_Mark);
   ShowUnits();
   SetFunctionKey(GUI::FK2, Text(K_FKB_ADD_SETS), this);
-  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   SetFunctionKey(GUI::FK4, Text(T_FKB_COL_USE), this);
   ShowColumns();
   QTN_ASSERT(SetActiveDialog(1, false));
@@ -140,7 +136,7 @@ TargetT TargetsPageC::GetSelected() const {
 void TargetsPageC::OnUserEvent(int event, int id) {
   ControllerC::OnUserEvent(event, id);
   if (event == GUI::EV_TableSelection) m_selection.Notify(0, 0);
-  if (event == GUI::CE_RowConfirmed) OnF3Pressed();
+  if (event == GUI::CE_RowConfirmed) m_edit();
 }
 
 void TargetsPageC::Select(const WZD::ResectionTarget* target) {
@@ -176,15 +172,14 @@ SetsResultsControllerC::SetsResultsControllerC(SurveyModelC& run, WZD::Resection
 
 void SetsResultsControllerC::OnInitController() {
   SetTitle(Text(T_FKB_SETS_RESULTS));
-  m_page = AddPage(
-      std::make_unique<TargetsPageC>(m_run, m_addSets, [this](TargetT target) { EditTarget(std::move(target)); }),
-      Text(TT_FKB_TARGETS));
+  m_page = AddPage(std::make_unique<TargetsPageC>(m_run, m_addSets, [this] { OnF3Pressed(); }), Text(TT_FKB_TARGETS));
   auto map = std::make_unique<WZD::ResectionMapController>(WZD::ResectionMapController::MM_Prisms, true);
   QTN_ASSERT(map->SetModel(&m_results));
   m_map = AddPage(std::move(map), HostText(HOST_Map));
   m_onRow.Attach(m_page->GetSelectionSubject());
   m_onTapped.Attach(m_map->GetTappedSubject());
   SetFunctionKey(GUI::FK1, HostText(HOST_Station), this);
+  SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   TabbedControllerC::OnInitController();
 }
 
@@ -220,8 +215,10 @@ bool SetsResultsControllerC::ConfirmClose(bool esc) {
   return GUI::Ask(MSG_Restart, Text(M_FKB_RESTART)) && m_run.Restart();
 }
 
-void SetsResultsControllerC::EditTarget(TargetT target) {
-  QTN_ASSERT(AddController(CTL_EditTarget, std::make_unique<EditTargetControllerC>(m_run, std::move(target))) &&
+void SetsResultsControllerC::OnF3Pressed() {
+  const TargetT target = m_page->GetSelected();
+  if (!target) return;
+  QTN_ASSERT(AddController(CTL_EditTarget, std::make_unique<EditTargetControllerC>(m_run, target)) &&
              SetActiveController(CTL_EditTarget));
 }
 

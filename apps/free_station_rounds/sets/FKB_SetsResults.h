@@ -20,11 +20,11 @@ class SetsResultsControllerC : public GUI::TabbedControllerC {
   bool ConfirmClose(bool esc) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
+  void OnF3Pressed() override;  // edits the target that is chosen in the list or on the map
 
  private:
   void Refresh();
   void OnConfig(int event, int);
-  void EditTarget(TargetT);
   void OnRowChosen(int, int);
   void OnTapped(int, int);
   SurveyModelC& m_run;

@@ -371,6 +371,9 @@ TEST_F(FreeStationRounds, ATargetThatGivesNoDistanceHasADashedLineOnTheMap) {
   for (const GSV::SceneItemS& item : GSV::ScriptMapC(s).Items(GSV::GSV_Plan))
     if (item.kind == GSV::SceneItemS::Line && item.id != 0) styles.insert(item.style);
   EXPECT_EQ(styles, (std::multiset{GSV::LS_Solid, GSV::LS_Solid, GSV::LS_Dash})) << s.Dump();
+  s.F(3);
+  EXPECT_TRUE(Shows("Sets used = 1/1")) << s.Dump();
+  s.Back();
   GiveUp();
   s.Finish();
 }
