@@ -44,6 +44,7 @@ void MeasControllerC::OnInitController() {
   m_dialog->AddPage(MakeCodePage(m_model), Text(TT_FKB_CODE));
   m_onQuickCode.Attach(m_dialog->GetNotifySubject());
   m_onPoint.Attach(m_page->GetChoiceSubject());
+  m_onCode.Attach(m_model.GetSubject());
   m_model.SetPointIdMode(ID_GivenByApp);
   m_errors.SetTiltQuestion(-1);
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
@@ -148,6 +149,7 @@ void MeasControllerC::ShowSight() {
     return;
   }
   m_page->ShowTarget(*m_model.m_targets[sight.Target]);
+  TakeCodeOf(m_model.m_targets[sight.Target]->sets.front().GetFirst()->GetResultTechPoint());
   UpdateDisplay(GetMeasState());
   StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
 }
@@ -369,7 +371,7 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
     m_model.TakeSight(*target, m_set, sight);
     return CopyControlPoint(*target);
   };
-  m_model.SetOptions(target->sets.empty() ? 0 : OPTION_NoCode);  // its point has the code from the first sight
+  m_model.SetOptions(target->sets.empty() || m_isCodeChosen ? 0 : OPTION_NoCode);  // else its point has it already
   const std::vector<SetS> before = target->sets;
   SetUnattended(true);  // the same id again and again is what this app is for
   const bool isStored = TBLEx::StorePoint(*this, steps);
@@ -450,10 +452,15 @@ void MeasControllerC::ShowCode() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
   if (!point.IsValid()) return;
   m_model.SetPointId(point->GetPointId(), false);
-  if (point->GetDatabase() != m_model.m_oMeasJobHelper.GetDatabase()) return;
+  if (point->GetDatabase() == m_model.m_oMeasJobHelper.GetDatabase()) TakeCodeOf(point);
+}
+
+void MeasControllerC::TakeCodeOf(const ODM::DbTechnicalPointRefC& point) {
+  if (!point.IsValid()) return;
   ODM::DbCodeInstanceIteratorC codes;
   point->GetCodeInstances().Select(codes);
   codes.Last() ? m_model.TakeCode(codes.GetCurrent()) : m_model.SetCode({});
+  m_isCodeChosen = false;
 }
 
 // ---- the station so far
