@@ -82,6 +82,8 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const double turn = m_results.GetResection()->GetOrientationCorrection();
   if (m_run.m_refAppl.IsValid()) m_run.m_refAppl->SetInstrumentSetup(setup);  // no other survey replaces its sights
+  auto mean = station->GetPointResults().Select();                            // in the order of the targets
+  mean.First();
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
     const TargetT& target = m_run.m_targets[i];
     const ODM::DbAbstractPointRefC named = GetNamedPoint(i);
@@ -95,6 +97,8 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
       TurnSight(set.face2, setup, named, positionClass);
       WriteSet(set, turn);
     }
+    target->result->SetTechnicalPoint(mean.GetCurrent()->GetTechnicalPoint());
+    mean.Next();
     WriteTarget(*target, turn, GetKnownPoint(i));
   }
   if (!m_results.GetNewCorrections()) return;

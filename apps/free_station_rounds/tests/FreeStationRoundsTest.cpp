@@ -213,6 +213,10 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
     EXPECT_EQ(count, 12 + 3) << "two sets in two faces, and the means";
     const auto latest = site.job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Measured);
     EXPECT_EQ(latest->GetApplication()->GetApplType(), 10073) << "others find the mean";
+    int statistics = 0;
+    for (const auto& result : latest->GetPointResults().Select())
+      statistics += result->GetGenericResult("FreeStationRoundsPointResults") != nullptr;
+    EXPECT_EQ(statistics, 1) << "with those of its sets";
   });
   site.sim("speed 0");
   // A mark that is surveyed in its place later leaves them to the station, and has the new code alone.
