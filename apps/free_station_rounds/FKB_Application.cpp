@@ -151,7 +151,8 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
   }
   const auto* measured = dynamic_cast<const MeasControllerC*>(GetController(id));
   const bool hasStored = measured && measured->HasStored();
-  if (id != CTL_Setup) RemoveController(id);
+  const bool comesBack = id == CTL_Setup || (id == CTL_AddSets && forward);  // with what was entered there
+  if (!comesBack) RemoveController(id);
   switch (id) {
     case CTL_Setup:
       m_run->m_stationId = m_results->GetStationId();
@@ -161,7 +162,8 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
     case CTL_Measurement:
       if (!GetController(CTL_SetsResults)) return Show(forward ? CTL_SetsResults : CTL_Config);
       // Without a total station the screen goes unasked, and the sets are still to be dropped.
-      if (!forward && !hasStored && m_run->DropAddedSets()) Show(CTL_AddSets);
+      if (!forward && !hasStored && m_run->DropAddedSets()) return Show(CTL_AddSets);
+      RemoveController(CTL_AddSets);
       return;
     case CTL_SetsResults:
       if (forward) Calculate();

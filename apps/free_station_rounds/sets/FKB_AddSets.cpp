@@ -30,6 +30,10 @@ bool AddSetsControllerC::CanAdd(const SurveyModelC& run) {
   return false;
 }
 
+void AddSetsControllerC::OnControllerActivated() {
+  OnReturned();
+  ControllerC::OnControllerActivated();
+}
 void AddSetsControllerC::OnReturned() {  // marks may have other ids now
   for (size_t i = 0; i < m_targets.size(); ++i) m_targets[i]->SetText(m_run.m_targets[i]->GetName());
 }
