@@ -5,7 +5,7 @@
 
 namespace CWT {
 namespace {
-constexpr double SAME_PLACE = 1e-4, BESIDE_STEP = 1e-5, SHORTEST = 0.01;
+constexpr double SAME_PLACE = 1e-4, BESIDE_STEP = 2 * SAME_PLACE, SHORTEST = 0.01;
 constexpr double FLAT = 1e-4;  // what deviates by less needs no share of the accuracy
 
 GMP::Point3DC Between(const GMP::Point3DC& a, const GMP::Point3DC& b, double t) {
@@ -55,9 +55,13 @@ SurfaceC::CutT SurfaceC::Cut(double distance) const {
 std::vector<SurfaceC::StationS> SurfaceC::GetStations(double from, double to) const {
   std::vector<StationS> stations{{from, false}, {to, false}};
   const auto add = [&](double distance, bool isStep = false) {
-    if (distance > from && distance < to) stations.push_back({distance, isStep});
+    if (distance > from && distance < to + SAME_PLACE) stations.push_back({distance, isStep});
   };
-  for (double distance : m_layer.GetProfileDistances()) add(distance);
+  double former = GMP::NaN();
+  for (double distance : m_layer.GetProfileDistances()) {  // where the tunnel widens at once there are two
+    add(distance, distance - former < SAME_PLACE);
+    former = distance;
+  }
   for (double distance : m_layer.GetSuperElevationDistances()) add(distance);
   for (double distance = from; distance < to;) {  // elements of the axis, in plan and in profile
     Ptr<RCL::Polyline3DInfoI> info;

@@ -19,7 +19,7 @@ class SurfaceC {
  private:
   struct StationS {
     double distance;
-    bool isStep;  // a shift can begin there at once
+    bool isStep;  // a shift or another profile can begin there at once
   };
   struct SectionS {
     double distance = 0;

@@ -160,6 +160,19 @@ TEST_F(TunnelSurfaceTest, OldAndNewSurfaces) {
       "section 1250 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
   EXPECT_NEAR(GetArea(Read(business.CreateDtm(nullptr, 1000, 1100))), 3600, 1e-6);
 
+  // From 1100 on it is wider, with a corner more in the roof
+  Clear();
+  Fill(axis +
+       "section 1000 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+       "section 1100 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n"
+       "section 1100 of Tube -6 0 line -6 4 line 0 4 line 6 4 line 6 0 line -6 0\n"
+       "section 1250 of Tube -6 0 line -6 4 line 0 4 line 6 4 line 6 0 line -6 0\n");
+  for (const auto& [end, walls] : {std::pair(1100, 2400), {1250, 7200}}) {
+    const ResultT widened = business.CreateDtm(nullptr, 1000, end);
+    EXPECT_FALSE(widened.HasGaps);
+    EXPECT_NEAR(GetArea(Read(widened)), walls, 0.1);
+  }
+
   // A hole in the design is told, and such a surface isn't used again
   Clear();
   Fill(axis + PIPE +
