@@ -209,6 +209,7 @@ TEST_F(TunnelTest, ChainagesThatComeAgain) {
       "section 100 of Tube -4 0 line -4 4 line 4 4 line 4 0 line -4 0\n");
   ASSERT_TRUE(Load(business));
   EXPECT_EQ(business.CreateDtm(nullptr, 1080, 40).Chainage, 1080);
+  EXPECT_EQ(business.CreateDtm(nullptr, 0, 1100).Chainage, 1000) << "all chainages";
 
   New("Jump");
   Fill(
