@@ -156,11 +156,11 @@ bool GetRange(const RCL::StringlineC& axis, const DtmDefinitionC& definition, do
   from = 0, to = axis.GetEndDistance(RCL::ALN_Horizontal).GetDbl();
   RCL::ChainageInfoC info;
   if (!axis.GetChainageInfo(info) || !info.IsValid()) return false;
-  const double lowest = std::min(definition.Begin, definition.End),
-               highest = std::max(definition.Begin, definition.End);
-  // All chainages are the whole tunnel, wherever an equation puts the first and the last of them
-  if (lowest == highest || (lowest <= info.GetMin() && highest >= info.GetMax())) return true;
-  from = CW::FindDistance(axis, lowest), to = CW::FindDistance(axis, highest);
+  if (definition.Begin == definition.End) return true;
+  // The smallest and the largest chainage stand for the ends of the tunnel, wherever equations put them
+  const auto [lowest, highest] = std::minmax({definition.Begin, definition.End});
+  if (lowest > info.GetMin()) from = CW::FindDistance(axis, lowest);
+  if (highest < info.GetMax()) to = CW::FindDistance(axis, highest);
   if (from > to) std::swap(from, to);  // behind an equation the chainages can be smaller
   return true;
 }

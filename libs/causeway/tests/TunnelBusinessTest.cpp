@@ -210,6 +210,7 @@ TEST_F(TunnelTest, ChainagesThatComeAgain) {
   ASSERT_TRUE(Load(business));
   EXPECT_EQ(business.CreateDtm(nullptr, 1080, 40).Chainage, 1080);
   EXPECT_EQ(business.CreateDtm(nullptr, 0, 1100).Chainage, 1000) << "all chainages";
+  EXPECT_EQ(business.CreateDtm(nullptr, 30, 1100).Chainage, 30) << "from there to the end";
 
   New("Jump");
   Fill(
