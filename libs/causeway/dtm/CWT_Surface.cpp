@@ -180,20 +180,16 @@ void SurfaceC::AddStrip(const SectionS& a, const SectionS& b, size_t element, in
 }
 
 void SurfaceC::FillBand(const SectionS& a, const SectionS& b) {
-  constexpr double MOST_TWIST = 3;  // beyond that, shorter bands do more than more parts
-  const double length = b.distance - a.distance;
   const double bend = a.elements.size() == b.elements.size() ? GetBend(a, b) : GMP::NaN();
   if (std::isnan(bend)) {
     m_hasGaps = true;
     return;
   }
-  double bands = bend > m_share ? std::sqrt(bend / (0.95 * m_share)) : 1;
-  std::vector<double> twists;
-  for (size_t i = 0; i < a.elements.size(); ++i) {
-    twists.push_back(GetTwist(a, b, i, m_parts[i]) / m_share);
-    if (twists.back() > MOST_TWIST) bands = std::max(bands, std::sqrt(twists.back()));
-  }
-  if (bands > 1 && length > SHORTEST) {
+  const auto countBands = [this](double deviation) { return deviation > m_share ? deviation / (0.95 * m_share) : 1; };
+  double bands = std::sqrt(countBands(bend));
+  // More parts of a twisted face would do, too, but the next band has to meet their corners
+  for (size_t i = 0; i < a.elements.size(); ++i) bands = std::max(bands, countBands(GetTwist(a, b, i, m_parts[i])));
+  if (bands > 1 && b.distance - a.distance > SHORTEST) {
     // How many it takes is well known only where the axis turns little, so long bands fall into shorter ones first
     const int count = int(std::ceil(bands > 24 ? bands / 16 : bands));
     SectionS former = a;
@@ -208,7 +204,7 @@ void SurfaceC::FillBand(const SectionS& a, const SectionS& b) {
     }
     return;
   }
-  for (size_t i = 0; i < a.elements.size(); ++i) AddStrip(a, b, i, m_parts[i] * std::max(1, int(std::ceil(twists[i]))));
+  for (size_t i = 0; i < a.elements.size(); ++i) AddStrip(a, b, i, m_parts[i]);
   Report(b.distance);
 }
 

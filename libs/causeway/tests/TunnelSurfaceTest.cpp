@@ -49,6 +49,24 @@ void ForPlaces(const GMP::TriangleC& triangle, F&& visit) {
     }
   }
 }
+// The middles of edges that one triangle alone has: where the surface ends
+std::vector<GMP::Point3DC> GetBorder(const std::vector<GMP::TriangleC>& triangles) {
+  std::map<std::array<long, 3>, std::pair<GMP::Point3DC, int>> edges;
+  for (const auto& triangle : triangles) {
+    for (int i = 0; i < 3; ++i) {
+      const GMP::Point3DC &a = triangle.GetPoint(i), &b = triangle.GetPoint((i + 1) % 3);
+      const GMP::Point3DC middle(std::midpoint(a.GetX(), b.GetX()), std::midpoint(a.GetY(), b.GetY()),
+                                 std::midpoint(a.GetZ(), b.GetZ()));
+      auto& edge =
+          edges[{std::lround(middle.GetX() * 1e5), std::lround(middle.GetY() * 1e5), std::lround(middle.GetZ() * 1e5)}];
+      edge.first = middle, ++edge.second;
+    }
+  }
+  std::vector<GMP::Point3DC> border;
+  for (const auto& [key, edge] : edges)
+    if (edge.second == 1) border.push_back(edge.first);
+  return border;
+}
 constexpr char PIPE[] =
     "section 1000 of Tube -4 1.5 arc 4 1.5 radius 4 arc -4 1.5 radius 4\n"
     "section 1250 of Tube -4 1.5 arc 4 1.5 radius 4 arc -4 1.5 radius 4\n";
@@ -111,6 +129,10 @@ TEST_F(TunnelSurfaceTest, AnythingThatChanges) {
       });
     }
     EXPECT_LT(largest, 0.005);
+    for (const GMP::Point3DC& place : GetBorder(triangles)) {
+      const double chainage = business.CalculateProjection(place)->GetChainage(CW::MVI_ActSta).GetValue().GetDbl();
+      EXPECT_LT(std::min(std::abs(chainage - 1005), std::abs(chainage - 1115)), 0.01) << "a crack";
+    }
     EXPECT_GT(triangles.size(), 100u);
     EXPECT_LT(triangles.size(), 20000u);
   }
