@@ -4,39 +4,42 @@ namespace KNM {
 namespace {
 ArgumentsT Split(const TypedCommandS& command) { return SplitCommand(command.text, command.kind != CK_PointRange); }
 
-void ReadPoints(TypedCommandS& command, CommandReaderC reader) {
+// False: something is missing, and the command was read no further.
+bool ReadPoints(TypedCommandS& command, CommandReaderC reader) {
   const ArgumentsT terms = Split(command);
   ReferenceLineS line;
   std::vector<uint32_t> ids;
   std::vector<StringC> missing;
   double value = 0;
+  bool isWhole = false;
   switch (command.kind) {
     case CK_PointRange:
-      reader.ReadPoints(terms, ids, missing);
+      isWhole = reader.ReadPoints(terms, ids, missing);
       break;
     case CK_Line:
-      reader.ReadLine(terms, line);
+      isWhole = reader.ReadLine(terms, line);
       break;
     case CK_Arc:
-      reader.ReadArc(terms, line);
+      isWhole = reader.ReadArc(terms, line);
       break;
     case CK_Azimuth:
-      reader.SumAzimuth(terms, value);
+      isWhole = reader.SumAzimuth(terms, value);
       break;
     case CK_Distance:
-      reader.SumDistance(terms, value);
+      isWhole = reader.SumDistance(terms, value);
       break;
     default:
-      reader.SumSlope(terms, value);
+      isWhole = reader.SumSlope(terms, value);
   }
   command.points = reader.GetNames();
+  return isWhole;
 }
 
-// In so many terms from the first a word may be the id of a point. Behind them it is a number.
-size_t CountIds(CommandKindT kind, size_t terms) {
-  if (kind == CK_Line) return terms > 1 ? 1 : 0;
-  if (kind == CK_Arc) return terms == 2 ? 2 : 0;
-  return kind == CK_PointRange ? terms : 0;
+// Where a single word is the id of a point, and no number.
+bool IsIdAt(size_t i, CommandKindT kind, size_t terms) {
+  if (kind == CK_Line) return terms > 1 && i == 0;
+  if (kind == CK_Arc) return terms == 2 && i == 1;
+  return kind == CK_PointRange;
 }
 
 class RenamerC {
@@ -69,6 +72,7 @@ class RenamerC {
     bool isClosed = false;
     if (!m_reader.SplitCorners(term, corners, isClosed) || corners.size() < 2) return term;
     StringC text = QuoteId(GetId(corners[0].id));
+    bool isSame = GetId(corners[0].id) == corners[0].id;
     for (size_t i = 1; i < corners.size(); ++i) {
       const std::vector<StringC> all =
           corners[i].isRange ? ListRange(corners[i - 1].id, corners[i].id) : std::vector<StringC>();
@@ -76,7 +80,9 @@ class RenamerC {
       for (const StringC& id : all)
         if (id != from && id != to) text += StringC(L"-") + id;  // an end may be deleted, and stays in the text
       text += StringC(corners[i].isRange && all.empty() ? L".." : L"-") + to;
+      isSame = isSame && all.empty() && GetId(corners[i].id) == corners[i].id;
     }
+    if (isSame) return term;  // with its quotation marks
     return isClosed ? text + L"." : text;
   }
 
@@ -111,17 +117,17 @@ void FollowPoints(TypedCommandS& command, ODM::DbDatabaseC* job) {
   const auto isSame = [&](const ODM::NamedPointS& point) { return renamer.GetId(point) == point.id; };
   if (!std::ranges::all_of(command.points, isSame)) {
     ArgumentsT terms = Split(command);
-    const size_t ids = CountIds(command.kind, terms.size());
     for (size_t i = 0; i < terms.size(); ++i) {
       const StringC all = command.kind == CK_PointRange ? renamer.ListPoints(terms[i]) : StringC();
-      terms[i] =
-          all.IsEmpty() ? ArgumentS{terms[i].op, renamer.Rename(terms[i].text, i < ids)} : ArgumentS{AO_None, all};
+      const bool isId = IsIdAt(i, command.kind, terms.size());
+      terms[i] = all.IsEmpty() ? ArgumentS{terms[i].op, renamer.Rename(terms[i].text, isId)} : ArgumentS{AO_None, all};
     }
     command.text = JoinArguments(terms);
     for (ODM::NamedPointS& point : command.points) point.id = renamer.GetId(point);
   }
   CommandReaderC reader(job);
   reader.SetKnownPoints(command.points);  // another one may have such an id
-  ReadPoints(command, reader);
+  std::vector<ODM::NamedPointS> known = command.points;
+  if (!ReadPoints(command, reader)) command.points = std::move(known);
 }
 }

@@ -29,7 +29,7 @@ class CommandTest : public testing::Test {
       double easting, northing, height;
     } points[] = {{L"1", 0, 0, 10},    {L"2", 100, 0, 20},  {L"3", 100, 100, 20}, {L"9", 50, 50, SDI::NO_HEIGHT},
                   {L"10", 60, 50, 0},  {L"A-1", 0, 50, 10}, {L"a b", 0, 60, 10},  {L"4-5", 200, 0, 0},
-                  {L"25", 200, 10, 0}, {L"S", 0, 70, 0}};
+                  {L"25", 200, 10, 0}, {L"S", 0, 70, 0},    {L"3-9", 0, 80, 0},   {L"9-25", 0, 90, 0}};
     for (const auto& one : points) {
       ODM::MeasuredPointS point;
       point.pointId = one.id;
@@ -135,20 +135,32 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
   EXPECT_TRUE(line.isInfinite);
 }
 
-TEST_F(CommandTest, LinesKeepTheirCornersWhenOneIsRenamed) {
-  const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-      {L"1..3", L"1-2-30"}, {L"1..3.", L"1-2-30."}, {L"1..3..9-10", L"1-2-30-9-10"}, {L"1..2-3", L"1..2-30"}};
+TEST_F(CommandTest, CommandsKeepTheirPointsWhenSomeAreRenamed) {
+  const struct {
+    CommandKindT kind;
+    const wchar_t *typed, *expected;
+  } cases[] = {{CK_Line, L"1..3", L"1-20-30"},
+               {CK_Line, L"1..3.", L"1-20-30."},
+               {CK_Line, L"1..3..9-10", L"1-20-30-9-10"},
+               {CK_Line, L"9..10-3", L"9..10-30"},
+               {CK_Arc, L"3-9 2", L"30-9 20"},
+               {CK_PointRange, L"3 \"9\"-25", L"30 \"9\"-25"}};
   std::vector<TypedCommandS> commands;
-  for (const auto& [command, expected] : cases) {
-    commands.push_back({CK_Line, command});
+  for (const auto& one : cases) {
+    commands.push_back({one.kind, one.typed});
     BindPoints(commands.back(), m_job);
   }
-  ABL::WriteToJob(m_job, [&] { return m_job->FindPoint(L"3")->SetPointId(L"30"), true; });
+  const auto rename = [&](const wchar_t* from, const wchar_t* to) {
+    ABL::WriteToJob(m_job, [&] { return m_job->FindPoint(from)->SetPointId(to), true; });
+  };
+  rename(L"3", L"30");
   ABL::DBCommonFunctionsC::DeleteTechPoint(
       m_job, m_job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_All).GetUniqueId(), false);
+  for (TypedCommandS& command : commands) FollowPoints(command, m_job);
+  rename(L"2", L"20");
   for (size_t i = 0; i < std::size(cases); ++i) {
     FollowPoints(commands[i], m_job);
-    EXPECT_EQ(commands[i].text, cases[i].second);
+    EXPECT_EQ(commands[i].text, cases[i].expected);
   }
 }
 
