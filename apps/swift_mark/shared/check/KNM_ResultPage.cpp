@@ -15,7 +15,6 @@ void ResultPageC::OnInitDialog() {
   m_id->SetCaption(Text(P_KNM_STORE_POINT_ID));
   m_id->SetId(1);
   m_id->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
-  m_id->GetStringInputCtrl()->SetString(m_survey.GetPointId());
   LineT* code = GUIEx::AddHostLine(*this, ABL::LINE_CODE, &m_survey);
   Group(m_id, code);
   m_onInput.Attach(code->GetSubject());
@@ -28,6 +27,8 @@ void ResultPageC::OnInitDialog() {
 }
 
 void ResultPageC::RefreshControls() {
+  if (const StringC id = m_survey.GetPointId(); id != m_proposedId)  // else what was typed stays
+    m_id->GetStringInputCtrl()->SetString(m_proposedId = id);
   m_point = m_read();
   for (const ResultS& one : m_results) {
     const ValueT value = one.get();
