@@ -35,12 +35,20 @@ void RenamePoint(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
   mean.CalculateAverage(isOutOfLimit);
 }
 
-PointEditControllerC::PointEditControllerC(const StakedPointS& point)
-    : m_point(point), m_survey(new ABL::CommonSurveyModelC) {
+PointEditControllerC::PointEditControllerC(const StakedPointS& point) : m_survey(new ABL::CommonSurveyModelC) {
   SetTextApplId(KNM_APP_ID);
-  m_survey->SetPointId(point.id, false);
-  m_survey->SetCode(KNM::GetModel()->FindCode(point.code, false));
-  m_survey->SetCodeText(point.code);
+  Take(point);
+}
+
+// What was typed for it stays, unless just that has changed.
+void PointEditControllerC::Take(const StakedPointS& point) {
+  if (point.id != m_point.id) m_survey->SetPointId(point.id, false);
+  if (point.code != m_point.code) {
+    m_survey->SetCode(KNM::GetModel()->FindCode(point.code, false));
+    m_survey->SetCodeText(point.code);
+    m_survey->Notify(ABL::SE_Code);
+  }
+  m_point = point;
 }
 
 void PointEditControllerC::OnInitController() {
@@ -52,9 +60,11 @@ void PointEditControllerC::OnInitController() {
   ControllerC::OnInitController();
 }
 
-// The settings may say anew what is in a description.
+// The point may have been corrected, and the settings may say anew what is in a description.
 void PointEditControllerC::OnReturned() {
   ControllerC::OnReturned();
+  if (const auto now = ReadStakedPoint(m_point.result)) Take(*now);
+  m_page->SetTitle(m_point.id);
   m_page->RefreshControls();
 }
 

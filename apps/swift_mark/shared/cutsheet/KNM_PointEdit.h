@@ -15,6 +15,7 @@ class PointEditControllerC : public GUI::ControllerC {
   void OnF6Pressed() override;
 
  private:
+  void Take(const StakedPointS&);
   StakedPointS m_point;
   Ptr<ABL::CommonSurveyModelC> m_survey;  // holds the input
   class ResultPageC* m_page = nullptr;
