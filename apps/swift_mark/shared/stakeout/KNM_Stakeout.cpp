@@ -725,11 +725,19 @@ void StakeoutControllerC::OnSettings(int event) {
   GTK::GtkDesignPointsManagerC* points = m_model.GetDesignPointsManager();
   const ConfigModelC& config = GetSettings();
   if (event == STO::CFG_PointId) m_results.GeneratePointId();
-  if (!points) return;
+  if (!points || (event != CE_ChainageIncrement && event != CE_TangentExtension)) return;
+  const GTK::GtkDesignPointC former = points->GetCurrentPoint();
+  m_onDesignPoint.Enable(false);
   if (event == CE_ChainageIncrement)
     points->UpdateIncrement(config.GetChainageIncrement(), config.GetUseDifferentChainageIncrementOnCurves(),
                             config.GetCurveSmallRadius(), config.GetChainageIncrementOnCurves());
-  if (event == CE_TangentExtension) points->SetUseForwardTangent(config.GetTangentExtensionToUse() == TE_Forward);
+  else
+    points->SetUseForwardTangent(config.GetTangentExtensionToUse() == TE_Forward);
+  m_onDesignPoint.Enable(true);
+  const GTK::GtkDesignPointC& now = points->GetCurrentPoint();
+  const bool isSame =  // a typed height stays with it
+      std::abs(now.m_dChainage - former.m_dChainage) < 1e-4 && GetDistance(now.m_oGmpPoint, former.m_oGmpPoint) < 1e-4;
+  if (!isSame) OnDesignPointChanged(DPE_Changed, 0);
 }
 
 void StakeoutControllerC::TakeTappedPoint(int id, int type) {
