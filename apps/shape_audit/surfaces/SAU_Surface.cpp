@@ -168,6 +168,7 @@ bool Surface::FollowPoints(const FindT& find) {
 
 namespace {
 constexpr size_t MOST_FOR_ALL_POINTS = 200000;
+constexpr int MSG_NotAllPoints = 8029;
 enum MethodT { BEST_POINTS = 1, BEST_OF_ALL = 3, ALL_POINTS = 5 };
 }
 int Surface::GetMethod(const MeshSettings& settings) const {
@@ -179,7 +180,8 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   if (!m_isWanted && GetTriangleCount() > 0) return PR_Ready;
   if (m_points.size() < 3) return PR_TooFewPoints;
   const int method = GetMethod(settings);
-  if (method != settings.MeshMethod) GUI::ShowInfo(Text(M_SAU_MESH_STRATEGY_LIMIT));
+  if (progress && method != settings.MeshMethod)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_NotAllPoints, Text(M_SAU_MESH_STRATEGY_LIMIT));
 
   QTN::Calculation3D calculation;
   QTN::Calculation3D::FilterParametersT filter;

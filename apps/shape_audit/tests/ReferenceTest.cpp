@@ -156,12 +156,16 @@ TEST(Reference, ReportCountsAnImportedMesh) {
   EXPECT_NE(text.find("<Surface>\n<MeshInfo vertices=\"3\" triangles=\"1\"/>"), std::string::npos) << text;
 }
 
-TEST(Reference, ReportTellsHowTooManyPointsWereMeshed) {
-  GUI::ScriptC host;
+TEST(Reference, UserAndReportLearnHowTooManyPointsWereMeshed) {
+  GUI::ScriptC s;
   std::vector<Point> points;
   for (int i = 0; i <= 200000; ++i) points.push_back({i % 500 * 0.1, i / 500 * 0.1, 5});
   Surface surface(points);
-  ASSERT_EQ(surface.Prepare({0.01, 5, 5}, nullptr), PR_Ready);
+  s.Invoke([&] {
+    GUIEx::ProgressDialog progress;
+    surface.Prepare({0.01, 5, 5}, &progress);
+  });
+  s.Answer(8029, GUI::MessageDialogC::MBR_Ok);
   EXPECT_NE(WriteXml(surface).find("meshStrategy=\"3\""), std::string::npos);
 }
 }
