@@ -1,6 +1,8 @@
 #include "points/SAU_PointCloudBuilder.h"
 
 #include "SAU_Texts.h"
+#include "app/SystemState.h"
+#include "measure/TblMeasurement.h"
 #include "model/SAU_AppDbSettings.h"
 #include "model/SAU_Messages.h"
 #include "points/SAU_PointCloud.h"
@@ -38,6 +40,8 @@ PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
 
 void PointCloudBuilderController::Choose(int source) {
   if (source == PCS_Survey) {  // none yet
+    if (ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps) && !TBL::MeasurementC::CheckSensor(true))
+      return;
     m_model.SetComparedCloud({}, m_model.GetJob().GetJobName(), PCS_Survey);
     return static_cast<void>(Close(GUI::EC_KEY_CONT));
   }
