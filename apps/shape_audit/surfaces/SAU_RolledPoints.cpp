@@ -15,15 +15,10 @@ RolledPoints::RolledPoints(const std::vector<Point>& points, const std::vector<P
     const Point& p = places[i];
     const double around = std::atan2(p.z, p.y) * radius + shake(random);
     for (const double y : {around, around > 0 ? around - 2 * m_halfTurn : around + 2 * m_halfTurn}) {
-      m_flat.push_back({p.x, y, AreFew() ? 0 : std::hypot(p.y, p.z)});
+      m_flat.push_back({p.x, y, points.size() <= FEW ? 0 : std::hypot(p.y, p.z)});
       m_numbers[GetKey(m_flat.back())] = i;
     }
   }
-}
-
-bool RolledPoints::AreFew() const {
-  constexpr size_t few = 3000;
-  return m_points.size() <= few;
 }
 
 std::vector<RolledPoints::FaceS> RolledPoints::GetFaces(const HostSurfaceT& flat) const {

@@ -11,8 +11,8 @@ class RolledPoints {
   // places: of the same points, x along the axis, y and z across it.
   RolledPoints(const std::vector<Point>&, const std::vector<Point>& places);
   const std::vector<Point>& GetFlat() const { return m_flat; }  // each point twice, a turn apart
-  // Few points are all needed: they lie in the plane, where nothing looks like noise or like a wall.
-  bool AreFew() const;
+  // So few points are exact and all needed. Here they lie in the plane, where nothing looks like noise or like a wall.
+  static constexpr size_t FEW = 3000;
   // A mesh of the flat points as it lies around the axis, closed where it was measured. Null: it has no triangle.
   std::shared_ptr<HostSurfaceT> RollUp(const HostSurfaceT&) const;
   // So many times farther apart around the axis than others are, two neighbours have nothing between them.

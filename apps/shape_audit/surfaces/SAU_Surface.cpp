@@ -202,7 +202,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
     std::optional<RolledPoints> rolled;
     if (!m_placesAround.empty()) rolled.emplace(m_points, m_placesAround);
     cloud->SetPoints(rolled ? rolled->GetFlat() : m_points);
-    cloud->SetUseAllPoints(m_points.size() <= meshing.numberOfPointsToUseAll || (rolled && rolled->AreFew()));
+    cloud->SetUseAllPoints(m_points.size() <= std::max<size_t>(meshing.numberOfPointsToUseAll, RolledPoints::FEW));
     auto surface = std::make_shared<HostSurfaceT>();
     surface->AddPointCloud(std::move(cloud));
     ProgressStateC state(progress);

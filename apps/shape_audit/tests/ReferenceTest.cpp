@@ -135,6 +135,10 @@ TEST(Reference, PointsBecomeASurface) {
   EXPECT_NEAR(data[DataT::S_Distance], 1 / std::sqrt(1.01), 0.005);
   EXPECT_FALSE(surface.IsMeshOld(settings));
   EXPECT_TRUE(surface.IsMeshOld({0.05, 5, 0.1}));
+  const uint32_t triangles = surface.GetTriangleCount();
+  surface.ClearMesh();
+  ASSERT_EQ(surface.Prepare({0.05, 3, 0.1}, nullptr), PR_Ready);
+  EXPECT_EQ(surface.GetTriangleCount(), triangles) << "none of so few is noise";
 }
 
 std::string WriteXml(const Mesh& mesh) {
