@@ -5,7 +5,6 @@
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
-#include "gui/StandardDialog.h"
 #include "measure/GblMeasurement.h"
 
 namespace SAU {
@@ -14,17 +13,27 @@ using LineC = GUI::ComboLineCtrlC;
 constexpr int DLG_Values = 101, CTL_Scale = 1;  // survey screens number their own pages from 1
 }
 
-void AddPlaceLines(GUI::StandardDialogC& page) {
-  using EntryT = std::pair<int, StringC>;
-  const auto add = [&page](const EntryT& easting, const EntryT& northing, const EntryT& height) {
-    const auto [first, second] = GUI::InPlanOrder(easting, northing);
-    for (const auto& [item, caption] : {first, second, height})
-      GUI::AddOutput(page, LineC::IC_Distance, caption)->SetId(item);
-    page.Group(first.first, height.first);
-  };
-  add({MI_Easting, HostText(HOST_Easting)}, {MI_Northing, HostText(HOST_Northing)}, {MI_Height, HostText(HOST_Height)});
-  add({MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)}, {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)},
-      {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)});
+PlaceLinesC::PlaceLinesC(GUI::StandardDialogC& page) : m_page(page) {
+  for (const auto& [item, caption] : {std::pair<int, StringC>(MI_Easting, HostText(HOST_Easting)),
+                                      {MI_Northing, HostText(HOST_Northing)},
+                                      {MI_Height, HostText(HOST_Height)},
+                                      {MI_ProjectedEasting, Text(P_SAU_PRJ_EASTING)},
+                                      {MI_ProjectedNorthing, Text(P_SAU_PRJ_NORTHING)},
+                                      {MI_ProjectedHeight, Text(P_SAU_PRJ_HEIGHT)}})
+    GUI::AddOutput(page, LineC::IC_Distance, caption)->SetId(item);
+  PutInOrder();
+  m_settings.Attach(GUI::ConfigC::Instance()->GetSubject());
+}
+void PlaceLinesC::PutInOrder() {
+  for (const int easting : {MI_Easting, MI_ProjectedEasting}) {
+    GUI::CtrlC* const height = m_page.GetCtrl(easting + 2);
+    const auto [first, second] = GUI::InPlanOrder(m_page.GetCtrl(easting), m_page.GetCtrl(easting + 1));
+    for (GUI::CtrlC* line : {first, second}) {
+      m_page.RemoveCtrl(line);
+      m_page.InsertBeforeCtrl(height, line);
+    }
+    m_page.Group(first, height);
+  }
 }
 
 ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model, ABL::SurveyModelC* survey) : m_model(model) {
@@ -58,7 +67,7 @@ ReferenceSurveyPage::ReferenceSurveyPage(AppModel& model, ABL::SurveyModelC* sur
                                   {MI_Chainage, MI_OffsetVt},
                                   {MI_IfcName, MI_IfcClass}})
     page->Group(top, last);
-  AddPlaceLines(*page);
+  m_places.emplace(*page);
   for (int item = MI_PointName; item <= MI_IfcClass; ++item) m_items.Attach(model.GetItemSubject(item));
   AddDialog(DLG_Values, std::move(page), true);
   ShowLines();

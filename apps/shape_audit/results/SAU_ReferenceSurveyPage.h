@@ -1,10 +1,19 @@
 #pragma once
 #include "colours/SAU_ColorScaleCtrl.h"
+#include "gui/StandardDialog.h"
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
 // The lines of a point and of its foot, in the user's order of coordinates.
-void AddPlaceLines(GUI::StandardDialogC&);
+class PlaceLinesC {
+ public:
+  explicit PlaceLinesC(GUI::StandardDialogC&);
+
+ private:
+  void PutInOrder();
+  GUI::StandardDialogC& m_page;
+  OBS::ObserverC m_settings{[this](int, int) { PutInOrder(); }};
+};
 
 // The values of the chosen point. What it does not have has no line; the deviation always has one.
 class ReferenceSurveyPage : public GUI::GControllerC {
@@ -19,6 +28,7 @@ class ReferenceSurveyPage : public GUI::GControllerC {
   AppModel& m_model;
   GUI::StandardDialogC* m_page;
   ColorScaleHorizontalCtrl* m_scale;
+  std::optional<PlaceLinesC> m_places;
   OBS::ObserverC m_items{[this](int, int) { ShowLines(); }};
 };
 }

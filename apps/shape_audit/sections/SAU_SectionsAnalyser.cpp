@@ -44,10 +44,13 @@ class ValuesPage : public GUI::GControllerC {
     add(MI_OffsetHz, LineC::IC_Distance, P_SAU_PRJ_OFFSET_HZ);
     add(MI_OffsetVt, LineC::IC_Distance, P_SAU_PRJ_OFFSET_VT);
     page->Group(MI_OffsetHz, MI_OffsetVt);
-    AddPlaceLines(*page);
+    m_places.emplace(*page);
     AddDialog(1, std::move(page), true);
   }
   bool CanRun(WhereToRunFlagT where) const override { return where == WTR_Tab; }
+
+ private:
+  std::optional<PlaceLinesC> m_places;
 };
 }
 

@@ -1,5 +1,6 @@
 #include "brannlib/tests/SurveySite.h"
 #include "geometry/Cvt.h"
+#include "gui/Config.h"
 #include "ifc/SAU_IfcObject.h"
 #include "ifc/SAU_IfcProfile.h"
 #include "job/Codes.h"
@@ -172,8 +173,8 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   s.Finish();
 }
 
-// Where building objects are the codes, there is no page to choose others.
-TEST_F(Survey, CodingPageFollowsTheSettings) {
+// Where building objects are the codes, there is no page to choose others. Coordinates stand in the user's order.
+TEST_F(Survey, PagesFollowTheSettings) {
   SetFloor(50);
   s.Invoke([] { ABL::CodingSettingsC::SetOn(true); });
   auto* survey = Start(std::make_unique<SurveyTpsController>(*model, [] {}));
@@ -185,6 +186,8 @@ TEST_F(Survey, CodingPageFollowsTheSettings) {
     });
     EXPECT_EQ(survey->GetSurveyDialog()->GetPageCount(), areObjectsCodes ? pages - 1 : pages);
   }
+  s.Invoke([] { GUI::ConfigC::Instance()->SetCoordinateOrder(1); });
+  EXPECT_LT(s.Dump().find("] Northing ="), s.Dump().find("] Easting ="));
   s.Back();
   s.Finish();
 }
