@@ -190,7 +190,8 @@ const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const W
   return farthest;
 }
 
-// The newest weld stands at the end of the chain that grows. The asking one may be a weld already, by its quick code.
+// The newest weld stands at the end of the chain that grows. The asking one may be a weld already, by its quick code,
+// or take the place of the loose end there.
 StringC WeldsC::ProposeJoint(const PointT& asking, bool& isBehind) {
   const auto& welds = GetWelds();
   const uint32_t own = asking.IsValid() ? asking->GetAbstractPoint().GetUniqueId() : 0;
@@ -199,9 +200,13 @@ StringC WeldsC::ProposeJoint(const PointT& asking, bool& isBehind) {
     if (!welds[i].isLooseEnd && welds[i].named != own && (newest == NONE || welds[i].named > welds[newest].named))
       newest = i;
   if (newest == NONE || welds[newest].section == 0) return {};
-  const int section = welds[newest].section;
-  const bool hasBefore = newest > 0 && welds[newest - 1].section == section;
-  const bool hasAfter = newest + 1 < welds.size() && welds[newest + 1].section == section;
+  WeldS here;
+  if (SDI::PositionC place; ToGrid(asking, place)) here.place = GMP::ToPoint(place);
+  const auto isNeighbour = [&](size_t i) {
+    return i < welds.size() && welds[i].section == welds[newest].section && welds[i].named != own &&
+           !(welds[i].isLooseEnd && GetDistance(welds[i], here) < ONE_PLACE);
+  };
+  const bool hasBefore = isNeighbour(newest - 1), hasAfter = isNeighbour(newest + 1);
   if (hasBefore == hasAfter) return {};
   isBehind = hasBefore;
   return hasBefore ? welds[newest].ahead : welds[newest].behind;

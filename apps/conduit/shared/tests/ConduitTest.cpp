@@ -429,6 +429,41 @@ TEST_F(PipeTest, AShotBecomesAWeldWithItsCode) {
   EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "0: A B W1");
 }
 
+// Two welds, and the pipe ahead has a loose end.
+TEST_F(PipeTest, AWeldAtALooseEndGoesOnWithItsPipe) {
+  std::istringstream text(R"(code END kind=3
+  attribute Pipe
+code SEAM kind=3
+  attribute Behind
+  attribute Ahead
+point V1
+  position class=35 north=0 east=8 height=4
+  code SEAM Behind="J0" Ahead="J1"
+point V2
+  position class=35 north=8 east=8 height=4
+  code SEAM Behind="J1" Ahead="J2"
+point L1
+  position class=35 north=20 east=8 height=4
+  code END Pipe="J2"
+point N1
+  position class=35 north=20.01 east=8 height=4
+)");
+  Map({{CMI_WELD, L"SEAM"},
+       {CMI_WELD_JOINT_BEHIND, L"Behind"},
+       {CMI_WELD_JOINT_AHEAD, L"Ahead"},
+       {CMI_LOOSE_END, L"END"},
+       {CMI_LOOSE_END_JOINT_ID, L"Pipe"}});
+  script.Invoke([&] { ODM::FillJob(*job, text); });
+  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: V1 V2 L1");
+  for (const wchar_t* id : {L"N1", L"L1"}) {
+    bool isBehind = false;
+    EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(id), isBehind), L"J2");
+    EXPECT_TRUE(isBehind);
+  }
+  bool isBehind = false;
+  EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(L"E1"), isBehind), L"") << "elsewhere";
+}
+
 // J1 is 12 m long, the welds are 15 m apart. Each write may be the one that fails.
 TEST_F(PipeTest, AWeldAndTheNewLengthOfItsPipeAreStoredTogether) {
   Map({{CMI_WELD, L"WELD"}, {CMI_WELD_JOINT_BEHIND, L"Behind"}, {CMI_WELD_JOINT_AHEAD, L"Ahead"}});
