@@ -7,6 +7,7 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "inverse/MMR_InverseRecords.h"
+#include "job/CoordSystem.h"
 
 namespace MMR {
 namespace {
@@ -208,6 +209,11 @@ void CogoInverseControllerC::OnPointsChanged() {
   int message = 0;
   m_inverse->Compute(message);
   m_page->ShowResults();
+  StringC otherSystem;
+  for (const auto& end : {m_inverse->from, m_inverse->to})
+    if (end.point.IsValid() && ODM::HasOtherCoordSystem(*end.point->GetDatabase()))
+      otherSystem = Text(TXT_OtherSystem, end.point->GetDatabase()->GetJob()->GetName());
+  m_page->SetMessageText(otherSystem);
   DrawLine();
 }
 

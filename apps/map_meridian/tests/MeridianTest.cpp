@@ -172,11 +172,15 @@ TEST(MapMeridian, InverseHoldsForPointsMeasuredAgain) {
 TEST(MapMeridian, InverseKeepsTheControlPointThatWasChosen) {
   SiteC site;
   for (const char* line :
-       {"job new one", "file Local/Data/a.txt point A", "file Local/Data/a.txt   position north=0 east=0",
-        "fill Local/Data/a.txt", "job new two", "fill Local/Data/a.txt", "job control one two", "start 15061",
-        "menu 15", "type 100 \"A (two)\"", "command 600", "back", "see 100 \"A (two)\"", "type 101 \"A (one)\"", "f1",
-        "menu 16"})
+       {"job new one", "job system \"Grid\" 1 0 0 0 0 0 1", "file Local/Data/a.txt point A",
+        "file Local/Data/a.txt   position north=0 east=0", "fill Local/Data/a.txt", "job new two",
+        "job system \"Site\" 1 0 0 0 0 0 1", "fill Local/Data/a.txt", "job control one two", "start 15061", "menu 15",
+        "type 100 \"A (two)\"", "command 600", "back", "see 100 \"A (two)\"", "type 101 \"A (one)\""})
     site.s.Do(line);
+  EXPECT_EQ(GUI::Screen().messageText,
+            L"one has another coordinate system than this job: its coordinates are taken as they are.");
+  site.s.F(1);
+  site.s.Menu(16);
   EXPECT_TRUE(ABL::GetMeasJob()->FindGenericResult("PointTo")->GetApplication().IsValid());
   site.s.Finish();
 }
