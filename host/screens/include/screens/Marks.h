@@ -9,6 +9,9 @@ namespace ABL {
 // which place counts. Returns the id that the mark has here: another one beside a detail point.
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own);
 
+// When the office has this mark in another coordinate system: it is in the list, but not taken.
+void TellOtherSystem(const StringC& id);
+
 // Another point than the one named, or a wrong station, shows in the distance; the user decides. `distance` is that of
 // the coordinates, `measured` NaN where only the direction was taken.
 bool IsBacksightSeen(const StringC& id, double distance, double measured);

@@ -8,6 +8,7 @@
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
+#include "job/CoordSystem.h"
 #include "job/NewPoint.h"
 #include "measure/Setup.h"
 
@@ -67,9 +68,20 @@ std::optional<TakenS> TakeCorrected(const ODM::DbTechnicalPointRefC& own, SDI::P
 }
 }
 
+void TellOtherSystem(const StringC& id) {
+  for (ODM::DbDatabaseC* job : SetupHelperC::GetJobsOfMarks()) {
+    if (!ODM::HasOtherCoordSystem(*job) || job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control).IsNull()) continue;
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(TXT_MarkOfOtherSystem, id, job->GetJob()->GetName()));
+    return;
+  }
+}
+
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
   const auto marks = SetupHelperC::FindInDataJobs(id);
-  if (marks.empty()) return id;
+  if (marks.empty()) {
+    if (own.IsNull()) TellOtherSystem(id);
+    return id;
+  }
   SDI::PositionC here;
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
   const bool hasPlace = DBCommonFunctionsC::GetPosition(own, here) &&
