@@ -163,8 +163,9 @@ bool AskForMarks(FastSetupModelC& model) {
   const auto ask = [&](StringC& id) {
     SDI::PositionC place;
     const auto own = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-    const bool isOneOfSeveral =
-        FindMark(id).GetNumOfDimensions() > 0 && TBL::STP::SetupHelperC::FindInDataJobs(id).size() > 1;
+    const bool isMark = FindMark(id).GetNumOfDimensions() > 0;
+    if (own.IsNull() && !isMark) ABL::TellOtherSystem(id);
+    const bool isOneOfSeveral = isMark && TBL::STP::SetupHelperC::FindInDataJobs(id).size() > 1;
     if (!HasPlan(own, place) && !isOneOfSeveral) return false;  // the setup takes the mark when it is stored
     const StringC former = std::exchange(id, ABL::TakeFromDataJob(id, own));
     return id != former;
