@@ -371,7 +371,10 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
     m_model.TakeSight(*target, m_set, sight);
     return CopyControlPoint(*target);
   };
-  m_model.SetOptions(target->sets.empty() || m_isCodeChosen ? 0 : OPTION_NoCode);  // else its point has it already
+  const ODM::DbTechnicalPointRefC& known = target->GetTechPointSource();
+  const bool hasItsCode =
+      !target->sets.empty() || (known.IsValid() && known->GetDatabase() == m_model.m_oMeasJobHelper.GetDatabase());
+  m_model.SetOptions(hasItsCode && !m_isCodeChosen ? OPTION_NoCode : 0);
   const std::vector<SetS> before = target->sets;
   SetUnattended(true);  // the same id again and again is what this app is for
   const bool isStored = TBLEx::StorePoint(*this, steps);

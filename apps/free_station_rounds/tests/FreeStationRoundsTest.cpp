@@ -97,12 +97,16 @@ TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
       {"Each in both, face changes with the target", "A1 A2 B2 B1 C1 C2 A1 A2 B2 B1 C1 C2"},
       {"Face I only", "A1 B1 C1 A1 B1 C1"}};
   size_t before = 0;
+  s.Invoke([&] {
+    std::istringstream code("code MARK kind=3\n");
+    ODM::FillJob(*site.job, code);
+  });
   for (const auto& [name, expected] : orders) {
     SCOPED_TRACE(name);
     site.sim("face 1");
     Begin();
     s.Do(StrFormatA("choose \"Order of a set\" \"%s\"", name));
-    MeasureFirstSet(2);
+    MeasureFirstSet(2, before == 0 ? "MARK" : nullptr);
     s.F(4);
     Work();
     const std::string all = GetSights();
@@ -118,6 +122,10 @@ TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
     EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
     GiveUp();
   }
+  s.Invoke([&] {
+    const auto mark = site.job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Control);
+    EXPECT_EQ(QVB::ReadCodes(mark).size(), 1) << "no further one with each run";
+  });
   s.Finish();
 }
 
