@@ -459,9 +459,8 @@ void MeasControllerC::ShowCode() {
 }
 
 void MeasControllerC::TakeCodeOf(const ODM::DbTechnicalPointRefC& point) {
-  if (!point.IsValid()) return;
   ODM::DbCodeInstanceIteratorC codes;
-  point->GetCodeInstances().Select(codes);
+  if (point.IsValid()) point->GetCodeInstances().Select(codes);
   codes.Last() ? m_model.TakeCode(codes.GetCurrent()) : m_model.SetCode({});
   m_isCodeChosen = false;
 }
