@@ -71,7 +71,7 @@ void DesignLayerController::ShowChainages() {
   m_model.GetItemVal(MI_DesignChainageStart, start);
   m_model.GetItemVal(MI_DesignChainageEnd, end);
   if (!(start > layer.ChainageMin && start < layer.ChainageMax)) start = layer.ChainageMin;
-  if (!(end > start && end < layer.ChainageMax)) end = layer.ChainageMax;
+  if (!(end > layer.ChainageMin && end < layer.ChainageMax)) end = layer.ChainageMax;
   for (const auto& [line, value] : {std::pair(m_start, start), {m_end, end}}) {
     line->GetChainageInputCtrl()->SetRangeStd(layer.ChainageMin, layer.ChainageMax);
     line->GetChainageInputCtrl()->SetValueStd(value);

@@ -27,7 +27,13 @@ class SurfaceProgressC : public CWT::DtmCreatorProgressI {
 
 TunnelLayer::TunnelLayer(std::shared_ptr<CWT::TunnelBusinessC> tunnel, Ptr<RCL::LayerC> layer,
                          std::pair<double, double> range)
-    : CausewayLayer(tunnel, std::move(layer), RS_TunnelLayer), m_tunnel(std::move(tunnel)), m_range(range) {}
+    : CausewayLayer(tunnel, std::move(layer), RS_TunnelLayer), m_tunnel(std::move(tunnel)), m_range(range) {
+  const auto axis = GetAlignment();
+  RCL::ChainageInfoC info;
+  if (!axis->GetChainageInfo(info) || range.first <= info.GetMin() || range.second >= info.GetMax()) return;
+  const double from = CW::FindDistance(*axis, range.second), to = CW::FindDistance(*axis, range.first);
+  if (from < to) m_across = {from, to};
+}
 
 std::shared_ptr<TunnelLayer> TunnelLayer::Create(uint32_t layerId, double from, double to) {
   const auto tunnel = std::dynamic_pointer_cast<CWT::TunnelBusinessC>(CreateLayerBusiness(RS_TunnelLayer));
@@ -83,7 +89,10 @@ void TunnelLayer::Project(ProjectionData& data, const Point& point) const {
   SetChainage(data, *model);
   const double chainage = data[ProjectionData::S_Chainage];
   const bool isAll = m_range.second - m_range.first < sameChainage;
-  const bool isWithin = chainage > m_range.first - sameChainage && chainage < m_range.second + sameChainage;
+  bool isWithin = chainage > m_range.first - sameChainage && chainage < m_range.second + sameChainage;
+  RCL::DoubleC place;
+  if (m_across && GetAlignment()->GetDistance(model->GetChainage(CW::MVI_ActSta), place))
+    isWithin = place > m_across->first - sameChainage && place < m_across->second + sameChainage;
   if (!std::isfinite(distance) || !IsFinite(foot) || !(isAll || isWithin)) return;
   data[ProjectionData::S_Distance] = distance;
   data.SetFoot(foot);

@@ -25,6 +25,8 @@ class TunnelLayer : public CausewayLayer {
   Point GetOutward(const Point& onProfile) const;
   std::shared_ptr<CWT::TunnelBusinessC> m_tunnel;
   std::pair<double, double> m_range;  // in order
+  // Chainages begin anew within that part: from where to where it lies along the centre line
+  std::optional<std::pair<double, double>> m_across;
   std::shared_ptr<Mesh> m_surface;
   bool m_isPrepared = false;
 };

@@ -387,6 +387,30 @@ TEST(Tunnel, IsTakenWholeAgain) {
   s.Finish();
 }
 
+// Its middle lies on both sides of the place where chainages begin anew.
+TEST(Tunnel, CanBeComparedAcrossNewChainages) {
+  GUI::ScriptC s;
+  std::istringstream design(
+      "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nequation back 1050 ahead 0\n"
+      "profile 0 50 100 50\nlayer Tube centreline CL lines (CL)\nsection 1000 of Tube -4 -1 line 0 4 line 4 -1\n"
+      "section 50 of Tube -4 -1 line 0 4 line 4 -1\n");
+  ABL::AblTestC::NewJob("measured");
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  s.Invoke([] {
+    const auto tunnel = TunnelLayer::Create(CreateLayerBusiness(RS_TunnelLayer)->LoadLayers().at(0).UniqueId, 1030, 20);
+    for (const auto& [along, isThere] : {std::pair(20, false), {40, true}, {60, true}, {80, false}})
+      EXPECT_EQ(QTN::ComputeDeviation(*tunnel, {1000, 2000.0 + along, 50}, {}).IsValid(), isThere) << along;
+  });
+  StartWithPoint(s, "north=2040 east=1000 height=50");
+  for (const char* line : {"tick \"Design data\"", "f1", "tick \"Tunnel layer\"", "f1",
+                           "type \"Start chainage\" \"1030\"", "type \"End chainage\" \"20\"", "f1", "back", "f1", "f1",
+                           "see \"Start chainage\" \"1+030.000 m\"", "see \"End chainage\" \"0+020.000 m\""})
+    s.Do(line);
+  s.Quit();
+  s.Finish();
+}
+
 // One million triangles are not shown: the user chooses a shorter part, and goes on. A point in front of it has its
 // chainage alone.
 TEST(Tunnel, ThatIsTooLongAsksForAShorterPart) {
