@@ -105,7 +105,7 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
 
 bool RoadLayerC::HasSurface() const {
   int lines = 0;
-  for (size_t i = 0; const auto line = GetStringline(i); ++i) lines += line->IsInLayerSurface() && line->HasProfile();
+  for (size_t i = 0; const auto line = GetStringline(i); ++i) lines += line->IsInLayerSurface();
   return lines > 1;
 }
 

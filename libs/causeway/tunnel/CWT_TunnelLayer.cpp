@@ -285,10 +285,7 @@ void TunnelLayerC::CutLayer(const GMP::LineC&, const RCL::ChainageC& chainage, C
   AddEdges(profile, height.GetDbl(), section);
 }
 int TunnelLayerC::GetCutStatus() const { return m_cutStatus; }
-bool TunnelLayerC::HasSurface() const {
-  const auto axis = GetCentreline();
-  return axis && axis->HasProfile() && HasProfiles();
-}
+bool TunnelLayerC::HasSurface() const { return HasProfiles(); }
 
 bool TunnelLayerC::CutLayerScaled(const RCL::ChainageC& chainage, CW::CrossSectionC& section,
                                   CW::CrossSectionC& scaled) {
