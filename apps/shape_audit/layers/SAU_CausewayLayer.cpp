@@ -1,7 +1,6 @@
 #include "layers/SAU_CausewayLayer.h"
 
 #include "causeway/business/CW_Factories.h"
-#include "causeway/design/CW_RoadLayer.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "model/SAU_AppModel.h"
 #include "points/SAU_PointCloud.h"
@@ -45,11 +44,6 @@ Ptr<RCL::StringlineC> LoadCentreLine(int kind, uint32_t layerId) {
 CausewayLayer::CausewayLayer(std::shared_ptr<CW::BusinessBaseC> business, Ptr<RCL::LayerC> layer, int kind)
     : m_business(std::move(business)), m_layer(std::move(layer)) {
   if (ODM::DbDatabaseC* job = GetDesignJob(kind)) m_job = StringC(job->GetJob()->GetName());
-}
-
-Ptr<RCL::LayerC> CausewayLayer::Load(CW::BusinessBaseC& business, uint32_t layerId, int kind) {
-  const auto layer = PtrCast<CW::RoadLayerC>(business.LoadLayer(layerId, GetDesignJobMode(kind)));
-  return layer && layer->HasSurface() ? layer : nullptr;
 }
 
 void CausewayLayer::Apply(const AppConfigModel& settings) {
@@ -112,7 +106,7 @@ std::shared_ptr<RoadLayer> RoadLayer::Create(uint32_t layerId, CW::RoadBusinessC
   if (!QTN_ASSERT(road) || layerId == 0) return nullptr;
   CW::RoadBusinessConfig config = road->GetConfig();
   config.Road.ProjectionType = projection;
-  const auto layer = road->SetConfig(config) ? Load(*road, layerId, RS_RoadLayer) : nullptr;
+  const auto layer = road->SetConfig(config) ? road->LoadLayer(layerId, InfoT::JM_RoadJob) : nullptr;
   const bool isPerpendicular = projection == CW::RoadBusinessConfig::PT_Perpendicular;
   return layer ? std::shared_ptr<RoadLayer>(new RoadLayer(road, layer, isPerpendicular)) : nullptr;
 }

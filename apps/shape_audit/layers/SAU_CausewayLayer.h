@@ -31,9 +31,8 @@ class CausewayLayer : public ReferenceI, public std::enable_shared_from_this<Cau
 
  protected:
   CausewayLayer(std::shared_ptr<CW::BusinessBaseC>, Ptr<RCL::LayerC>, int kind);
-  static Ptr<RCL::LayerC> Load(CW::BusinessBaseC&, uint32_t layerId, int kind);  // null: nothing to compare with
-  virtual const CW::SetoutModelC* Calculate(const Point&) const = 0;             // null: the design has gone
-  static void SetChainage(ProjectionData&, const CW::SetoutModelC&);             // and offsets from the centre line
+  virtual const CW::SetoutModelC* Calculate(const Point&) const = 0;  // null: the design has gone
+  static void SetChainage(ProjectionData&, const CW::SetoutModelC&);  // and offsets from the centre line
   // Behind "name" and "qvbJobName" of that element.
   void StartXml(IO::XmlStreamWriterC&, const char* element) const;
 

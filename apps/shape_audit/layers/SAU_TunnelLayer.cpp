@@ -38,7 +38,7 @@ TunnelLayer::TunnelLayer(std::shared_ptr<CWT::TunnelBusinessC> tunnel, Ptr<RCL::
 std::shared_ptr<TunnelLayer> TunnelLayer::Create(uint32_t layerId, double from, double to) {
   const auto tunnel = std::dynamic_pointer_cast<CWT::TunnelBusinessC>(CreateLayerBusiness(RS_TunnelLayer));
   if (!QTN_ASSERT(tunnel) || layerId == 0) return nullptr;
-  const auto layer = Load(*tunnel, layerId, RS_TunnelLayer);
+  const auto layer = tunnel->LoadLayer(layerId, GetDesignJobMode(RS_TunnelLayer));
   return layer ? std::shared_ptr<TunnelLayer>(new TunnelLayer(tunnel, layer, std::minmax(from, to))) : nullptr;
 }
 

@@ -54,15 +54,14 @@ TEST_F(Road, DeviationsCarryChainageAndOffsets) {
   EXPECT_FALSE(RoadLayer::Create(layerId + 1000, CW::RoadBusinessConfig::PT_Vertical));
 }
 
-// The user chooses another road job while the page is open. Its axis alone can't be compared with.
+// The user chooses another road job while the page is open.
 TEST_F(Road, PageFollowsTheRoadJob) {
   std::istringstream road(
       "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 53\n"
-      "parallel L of CL -4 -0.1\nlayer Base centreline CL lines L CL\nlayer Axis centreline CL lines CL\n");
+      "parallel L of CL -4 -0.1\nlayer Base centreline CL lines L CL\n");
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("other", ABL::AppSystemInfoC::JM_RoadJob), road));
   for (const char* line : {"job use road road", "start 15035", "tick \"Design data\"", "f1", "tick \"Road layer\"",
-                           "f1", "see \"Layer\" \"Top\"", "job use road other", "see \"Layer\" \"Base\"",
-                           "choose \"Layer\" \"Axis\"", "f1", "answer 8026 2", "quit"})
+                           "f1", "see \"Layer\" \"Top\"", "job use road other", "see \"Layer\" \"Base\"", "quit"})
     s.Do(line);
 }
 
@@ -305,14 +304,12 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
       "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 50\n"
       "layer Tube centreline CL lines (CL)\n"
       "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
-      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
-      "layer Track centreline CL lines CL\n");
+      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
   ABL::AblTestC::NewJob("measured");
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
   s.Invoke([] {
     const auto layers = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers();
-    ASSERT_EQ(layers.size(), 2u);
-    EXPECT_FALSE(TunnelLayer::Create(layers[1].UniqueId, 0, 0)) << "it has no profiles";
+    ASSERT_EQ(layers.size(), 1u);
     const auto tunnel = TunnelLayer::Create(layers[0].UniqueId, 1060, 1020);
     ASSERT_TRUE(tunnel);
     const double arch = 6 / std::sqrt(2.0);  // its centre lies 2 m above the axis

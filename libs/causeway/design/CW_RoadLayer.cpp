@@ -103,12 +103,6 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
   select(section);
 }
 
-bool RoadLayerC::HasSurface() const {
-  int lines = 0;
-  for (size_t i = 0; const auto line = GetStringline(i); ++i) lines += line->IsInLayerSurface();
-  return lines > 1;
-}
-
 // ---- Lines
 
 ElementIdentityC RoadLayerC::GetChainageStringlineId() const { return m_chainageLine; }

@@ -58,7 +58,6 @@ class RoadLayerC : public RCL::LayerC {
   // All lines of the layer where they cross a line in plan, sorted by offset and joined by edges; additional lines come
   // last, without edges. What was selected in the section stays so
   virtual void CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSectionC&);
-  virtual bool HasSurface() const;  // else no section has an edge: the layer is one line
 
   // ---- The line that carries the chainage, and lines of other jobs
 

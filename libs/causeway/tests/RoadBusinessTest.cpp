@@ -72,8 +72,7 @@ class RoadBusinessTest : public CausewayTest {
     RoadBusinessC business;
     const auto layers = business.LoadLayers();
     ASSERT_EQ(layers.size(), 1u);
-    const auto layer = business.LoadLayer(layers[0].UniqueId, ABL::AppSystemInfoC::JM_RoadJob);
-    ASSERT_TRUE(layer && PtrCast<RoadLayerC>(layer)->HasSurface());
+    ASSERT_TRUE(business.LoadLayer(layers[0].UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
     for (const auto& [east, north, design] : points) {
       const auto* result = business.CalculateProjection({east, north, design + 0.05});
       EXPECT_NEAR(result->GetDouble(MVI_ActVosPntLay).GetDbl(), 0.05, 1e-4) << road << " at " << east << " " << north;

@@ -285,7 +285,6 @@ void TunnelLayerC::CutLayer(const GMP::LineC&, const RCL::ChainageC& chainage, C
   AddEdges(profile, height.GetDbl(), section);
 }
 int TunnelLayerC::GetCutStatus() const { return m_cutStatus; }
-bool TunnelLayerC::HasSurface() const { return HasProfiles(); }
 
 bool TunnelLayerC::CutLayerScaled(const RCL::ChainageC& chainage, CW::CrossSectionC& section,
                                   CW::CrossSectionC& scaled) {

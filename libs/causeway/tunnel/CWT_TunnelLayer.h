@@ -56,7 +56,6 @@ class TunnelLayerC : public CW::RoadLayerC {
   // The profile as designed, and turned. The cutting line doesn't count: sections stand across the axis
   void CutLayer(const GMP::LineC&, const RCL::ChainageC&, CW::CrossSectionC&) override;
   int GetCutStatus() const;  // of the last one; StatusT
-  bool HasSurface() const override;
   // The moved profile too; that one is empty when nothing moves. False: there is no profile
   bool CutLayerScaled(const RCL::ChainageC&, CW::CrossSectionC&, CW::CrossSectionC& scaled);  // as the task moves it
   bool CutLayerWithShift(const RCL::ChainageC&, const RCL::DoubleC& shift, CW::CrossSectionC&,
