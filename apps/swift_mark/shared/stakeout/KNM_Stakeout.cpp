@@ -264,6 +264,7 @@ void StakeoutControllerC::FollowDesignPoint() {
   m_model.FindTypedPoints();
   m_model.FollowNames();
   ShowDesignPoints();  // one that was typed anew is another one for the map
+  const StringC formerCode = m_hostModel.GetStakePtCodeId();
   const bool isMoved = m_model.FollowDefinition(), isLine = IsLineReference(m_model.GetReferenceType());
   if (isLine ? !isMoved : !TakeDesignPointAgain(isMoved)) {
     if (!isLine) m_host.GetStakeDialog()->SetDialogTitle();  // its peg may be gone
@@ -272,6 +273,7 @@ void StakeoutControllerC::FollowDesignPoint() {
   if (isLine) m_onDesignPoint.Attach(m_model.GetDesignPointsManager()->GetNewCurrentPointSubject());
   if (m_heightSource != HTU_User || !m_results.GetDesignHeight().Valid) ResetHtSource();  // it may have one only now
   ComputeStakePosition();
+  if (m_hostModel.GetSurveyModel()->GetCodeText() == formerCode) ProposeCode();  // else another one was chosen
   m_lastPointType = GTK::DPT_Undefined;  // while the point follows the user, the title comes with the results
   m_host.GetStakeDialog()->SetDialogTitle();
   m_host.RecomputeAndRefresh();
@@ -284,8 +286,9 @@ bool StakeoutControllerC::TakeDesignPointAgain(bool hasNewDirection) {
   const auto point = job ? job->Get<ODM::DbTechnicalPointC>(id) : ODM::DbTechnicalPointRefC();
   SDI::PositionC place;
   if (!point.IsValid() || !GTK::GtkModelC::TransformToLocalGrid(point, place, false)) return false;
-  const bool isSame =
-      place == m_model.GetChosenPointPosition() && point->GetPointId() == m_model.GetPointIdDefinition();
+  const bool isSame = place == m_model.GetChosenPointPosition() &&
+                      point->GetPointId() == m_model.GetPointIdDefinition() &&
+                      m_model.FindPointCode(point->GetPointId(), true) == m_hostModel.GetStakePtCodeId();
   if (isSame && !hasNewDirection) return false;
   m_onDesignPoint.Enable(false);  // the same point: id, code and a typed height stay
   const bool isTaken = m_model.SetDesignPointUniqueId(id);
