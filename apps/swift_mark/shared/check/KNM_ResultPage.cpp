@@ -27,8 +27,9 @@ void ResultPageC::OnInitDialog() {
 }
 
 void ResultPageC::RefreshControls() {
-  if (const StringC id = m_survey.GetPointId(); id != m_proposedId)  // else what was typed stays
-    m_id->GetStringInputCtrl()->SetString(m_proposedId = id);
+  const StringC id = m_survey.GetPointId();
+  if (id != m_proposedId && GetPointId() == m_proposedId) m_id->GetStringInputCtrl()->SetString(id);  // none was typed
+  m_proposedId = id;
   m_point = m_read();
   for (const ResultS& one : m_results) {
     const ValueT value = one.get();

@@ -44,7 +44,7 @@ class ResultPageC : public GUI::StandardDialogC {
   StakedPointS m_point;
   int m_turn;
   LineT* m_id = nullptr;
-  StringC m_proposedId;  // the settings may change how pegs are called
+  StringC m_proposedId;  // it changes with the settings, or when another point takes it
   GUI::TextCtrlC *m_codeDescription = nullptr, *m_description = nullptr;
   std::vector<ResultS> m_results;
   OBS::ObserverC m_onInput{this, &ResultPageC::OnInput}, m_onUnits{this, &ResultPageC::OnUnits};

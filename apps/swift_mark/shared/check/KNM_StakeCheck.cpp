@@ -66,9 +66,10 @@ void StakeCheckControllerC::OnControllerActivated() {
   KNM::GetModel()->GetConfigModel()->SetPartialLock(true);
   ControllerC::OnControllerActivated();
 }
-// The design point may have been corrected.
+// The design point may have been corrected, and the id be taken.
 void StakeCheckControllerC::OnReturned() {
   ControllerC::OnReturned();
+  dynamic_cast<StakeoutModelC&>(m_model).RenewPointId();
   m_page->RefreshControls();
 }
 void StakeCheckControllerC::OnControllerClosed(int result) {
