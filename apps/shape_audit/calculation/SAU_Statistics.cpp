@@ -37,9 +37,9 @@ Histogram ComputeHistogram(const ScalarsT& scalars, const std::vector<double>& l
   return histogram;
 }
 
-std::vector<double> GetEqualClasses(double low, double high, size_t valueCount) {
-  const double wanted = std::ceil(std::cbrt(double(valueCount)));
-  const int count = wanted < 3 || wanted > 16 ? 16 : int(wanted);
+std::vector<double> GetEqualClasses(double low, double high, size_t valueCount, int wanted) {
+  const double suggested = std::ceil(std::cbrt(double(valueCount)));
+  const int count = wanted >= 3 ? wanted : suggested < 3 || suggested > 16 ? 16 : int(suggested);
   std::vector<double> limits;
   for (int i = 0; i < count; ++i) limits.push_back(low + i * (high - low) / count);
   limits.push_back(high);

@@ -17,6 +17,6 @@ struct Histogram {
 };
 // Values beyond the ends are left out; one on an inner limit belongs above it.
 Histogram ComputeHistogram(const ScalarsT&, const std::vector<double>& limits);
-// So many equal classes as the number of values suggests: 3 to 16.
-std::vector<double> GetEqualClasses(double low, double high, size_t valueCount);
+// So many equal classes as are wanted; below 3, as the number of values suggests: 3 to 16.
+std::vector<double> GetEqualClasses(double low, double high, size_t valueCount, int wanted = 0);
 }

@@ -255,9 +255,10 @@ void ColorScaleTemplatesController::OnF4Pressed() {
 
 void ColorScaleTemplatesController::ShowSampleHistogram() {
   static const std::vector<double> values{-0.021, 0, 0, 0.021, 0.021, 0.021, 0.021};
+  static uint8_t classes = 0;  // one more each time
   const auto& stops = m_scale->GetStops();
   m_uxColorScale->SetHistogram(
-      ComputeHistogram({values}, GetEqualClasses(stops.front().value, stops.back().value, values.size())));
+      ComputeHistogram({values}, GetEqualClasses(stops.front().value, stops.back().value, values.size(), classes++)));
 }
 
 // --- to and from a device

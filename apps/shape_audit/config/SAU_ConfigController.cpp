@@ -148,6 +148,7 @@ void AppConfigController::AddPages(unsigned pages) {
   add(PG_Map, MakeMapPage, TT_SAU_CNF_MAP);
   add(PG_Report, MakeReportPage, TT_SAU_CFG_REPORT);
   add(PG_Design, MakeDesignPage, TT_SAU_CFG_DESIGN);
+  if (m_colours && m_config.IsDebug()) SetFunctionKey(GUI::FK6, L" ", this);
   if (const int last = FindTab(m_config.LastPage); last >= 0) dialog.SetActivePage(last);
 }
 int AppConfigController::FindTab(int page) const {

@@ -96,4 +96,16 @@ TEST(Colours, FiftyTemplatesAreTheMost) {
   for (const char* line : {"answer 67 8", "back", "back"}) s.Do(line);
   s.Finish();
 }
+
+// For those who look after the app: each time it has one class more.
+TEST(Colours, InventedHistogram) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("colours");
+  for (const char* line : {"start 15035", "shf1", "tab 3", "key d", "key d", "key d", "key d", "key d", "key d", "back",
+                           "shf1", "tab 2", "f6", "f6", "f6", "f6"})
+    s.Do(line);
+  EXPECT_NE(s.Dump().find("[[0.17,4],[0.50,2],[0.83,1]]"), std::string::npos) << s.Dump();
+  for (const char* line : {"back", "back"}) s.Do(line);
+  s.Finish();
+}
 }
