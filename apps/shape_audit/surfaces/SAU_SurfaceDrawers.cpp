@@ -32,6 +32,7 @@ class MeshDrawer : public ReferenceDrawer {
       return GetDrawer(*selected).Draw(canvas, *selected, data, measured);
     std::array<Point, 3> corners;
     if (!canvas.Options.meshFaces || !QTN::isSuccess(mesh.GetSurface()->GetTriangle(data.Triangle, corners))) return;
+    if (canvas.Options.faceNormals) DrawNumbers(canvas, corners, data);
     canvas.SetStyle(GSV::LS_Solid, COLOUR_Reference);
     canvas.DrawLine(corners, true);
     if (canvas.Options.offset == 0) return;
@@ -42,6 +43,14 @@ class MeshDrawer : public ReferenceDrawer {
   }
 
  private:
+  // For those who look after the app: which triangle it is, and how it is turned.
+  static void DrawNumbers(Canvas& canvas, const std::array<Point, 3>& corners, const ProjectionData& data) {
+    const Point middle = 1.0 / 3 * (corners[0] + corners[1] + corners[2]);
+    canvas.SetStyle(GSV::LS_Solid, "#de4c8a");
+    for (size_t i = 0; i < corners.size(); ++i) canvas.DrawLabel(corners[i], StringC::Formatted(L"V%d", int(i)));
+    canvas.DrawArrow(middle, middle + canvas.Options.normalsSize * data.Normal);
+    canvas.DrawLabel(middle, StringC::Formatted(L"T %u", data.Triangle));
+  }
   static void DrawNormals(Canvas& canvas, const Mesh& mesh) {
     const double length = canvas.Options.invert ? -canvas.Options.normalsSize : canvas.Options.normalsSize;
     std::vector<Point> ends;

@@ -134,6 +134,22 @@ TEST_F(Survey, DrawingsDoNotCoverATerrain) {
   s.Finish();
 }
 
+// Those who look after the app see which triangle a point falls on.
+TEST_F(Survey, MapNumbersTheTriangle) {
+  const auto slab = std::make_shared<Mesh::HostSurfaceT>();
+  slab->SetTriangles({{1000, 2000, 50}, {1100, 2000, 50}, {1000, 2100, 50}, {1100, 2100, 50}}, {0, 1, 2, 1, 3, 2});
+  model->SetReference(std::make_shared<Mesh>(slab), L"Slab", RS_File);
+  for (const auto item : {AppConfigModel::MI_ShowMeshFaces, AppConfigModel::MI_ShowMeshFacesNormals})
+    model->GetConfigModel()->SetItemVal(item, true);
+  Start(std::make_unique<SurveyTpsController>(*model, [] {}));
+  for (const char* line : {"f2", "tab 4"}) s.Do(line);
+  const auto items = GSV::ScriptMapC(s).Items(GSV::GSV_Plan);
+  for (const wchar_t* label : {L"V0", L"V2", L"T 0"})
+    EXPECT_EQ(std::ranges::count(items, StringC(label), &GSV::SceneItemS::label), 1) << s.Dump();
+  s.Back();
+  s.Finish();
+}
+
 // Two slabs of one name, 52 m and 51 m high: P1 lies on the first one, P2 on the second.
 TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   for (const auto item : {AppConfigModel::MI_IfcDetailsAsCode, AppConfigModel::MI_IfcGuidAsCodeInfo})
