@@ -326,11 +326,16 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
     if (m_points) m_points->Reload();
     return point.IsValid() && SetSelectedStr(UniqueText(point), true);
   }
-  // With the table left by Escape the point stays; it shows as it is by then.
+  // With the table left by Escape the point stays, whatever was chosen on the map; it shows as it is by then.
   void OnActiveControllerClosed(int id, int result) override {
     const auto* table = dynamic_cast<DataMngPointTabbedControllerC*>(GetController(id));
     auto point = GetPoint();
-    if (table && result == GUI::EC_KEY_CONT) point = table->GetTableDlg()->GetPoint();
+    if (table && result == GUI::EC_KEY_CONT) {
+      point = table->GetTableDlg()->GetPoint();
+    } else if (m_former.IsValid()) {
+      point = m_former;
+      m_catalogue.OnChanged(CHANGE_Chosen, point.GetUniqueId());
+    }
     if (m_points) m_points->Reload();
     if (point.IsNull() || !SetSelectedStr(UniqueText(point), true)) SetNoneSelected(true);
     GUI::ControllerC::OnActiveControllerClosed(id, result);
@@ -346,7 +351,8 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
   GUI::BaseDialogC* ActivateSelection() override {
     constexpr int table = 1;
     auto page = std::make_unique<DataMngPointTabbedControllerC>(m_catalogue);
-    page->GetTableDlg()->SelectPoint(GetPoint());
+    m_former = GetPoint();
+    page->GetTableDlg()->SelectPoint(m_former);
     if (!AddController(table, std::move(page)) || !SetActiveController(table)) return nullptr;
     return GetController(table)->GetActiveDialog();
   }
@@ -354,6 +360,7 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
  private:
   PointCatalogueI& m_catalogue;
   std::unique_ptr<ABL::PointListIteratorC> m_points;
+  ODM::DbTechnicalPointRefC m_former;  // before the table was opened
 };
 
 SelectFixPointComboLineC::SelectFixPointComboLineC(PointCatalogueI& catalogue)
