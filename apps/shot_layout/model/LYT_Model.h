@@ -35,7 +35,7 @@ class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
 
   TracksC m_tracks;
   StringC m_strNearestPointId;
-  uint16_t m_usLineWidthCount = 0;  // notes of the line width since the last reminder
+  uint16_t m_usLineWidthCount = 0;  // points with a line width since the last reminder, that one counted
   GMP::Point3DC m_lineWidthPlace;   // of that reminder
   double m_dTrackAzimuth = 0;
   ABL::DoubleValueC m_along, m_across, m_offset, m_slope;  // from the design point, along the track

@@ -344,6 +344,7 @@ bool ShotLayoutControllerC::Store() {
   if (GetOffsetPage()) GetOffsetPage()->TakeSlopePoint();
   RecomputeAndRefresh();
   if (!m_zoneNames.IsEmpty()) WriteNote(NOTE_Zones, Shorten(m_zoneNames));
+  if (GetConfig().m_bLineWidthReminder) WriteLineWidth();  // who quits on the pages that follow has it, too
   m_isFollowUpDue = true;
   if (!GetController(CTL_PointAveraging)) FollowUp();
   return true;
@@ -378,10 +379,7 @@ void ShotLayoutControllerC::WriteNote(int index, const StringC& note) {
     return (AccessorT(m_stored).*set)(index, note.Left(MAX_ANNOTATION).c_str()) == AccessorT::RARC_OK;
   });
 }
-void ShotLayoutControllerC::WriteLineWidth() {
-  WriteNote(NOTE_LineWidth, MakeLineWidthNote(GetConfig()));
-  ++m_model.m_usLineWidthCount;
-}
+void ShotLayoutControllerC::WriteLineWidth() { WriteNote(NOTE_LineWidth, MakeLineWidthNote(GetConfig())); }
 
 bool ShotLayoutControllerC::IsReminderDue() const {
   const ConfigModelC& config = GetConfig();
@@ -401,12 +399,12 @@ void ShotLayoutControllerC::FollowUp() {
   m_isFollowUpDue = false;
   if (GetConfig().m_bLineWidthReminder && m_storedPlace.HasPlan()) {
     if (IsReminderDue()) {
-      m_model.m_usLineWidthCount = 0;
+      m_model.m_usLineWidthCount = 1;
       m_model.m_lineWidthPlace = m_storedPlace;
       QTN_ASSERT(AddController(CTL_DefaultLineWidth, std::make_unique<DefaultLineWidthControllerC>(GetConfig()), true));
       return;
     }
-    WriteLineWidth();
+    ++m_model.m_usLineWidthCount;
   }
   m_oDesignPointSubject.Post(0, 0);
 }

@@ -185,7 +185,12 @@ TEST_F(RunTest, NotesStandInThePointThatWasStored) {
   Play({"answer 65 1", "f1", "f1", "type \"Line width\" \"9\"", "tick \"Add a code\"",
         "choose \"Code\" \"OldFenceOfGreyPlanks\"", "f1", "answer 0 2", "back"});
   EXPECT_EQ(GetNotes(FindNewest()), "WALL|||1.500 m|");
-  Play({"shf6"});
+
+  // The day ends on the page for the note.
+  Play({"stake select L2"});
+  Measure("sim rover 290013 4640000 50 pole=2.000");
+  Play({"expect title \"Why was the point moved?\"", "quit"});
+  EXPECT_EQ(GetNotes(m_job->FindTechnicalPoint(L"L2", SDI::PositionC::CCF_Measured)), "|||1.500 m|");
   m_script.Finish();
 }
 }
