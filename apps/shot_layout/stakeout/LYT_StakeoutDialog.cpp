@@ -79,7 +79,15 @@ void SeismicStakePageDialogC::UpdateTrackAzimuth() {
   ABL::PointSelectionCtrlC* points = GetDmPointCtrl();
   const ODM::DbTechnicalPointRefC here = m_shotModel.GetStakePt();
   if (!m_shotModel.IsTracking() && points && here.IsValid()) {  // from this point to the next, or to it from the last
-    const bool isAhead = points->StepForward(), isFound = isAhead || points->StepBack();
+    const bool isPeg = IsStakeoutResult(here);                  // else pegs are no points of the line
+    const auto findOther = [&](bool (ABL::PointSelectionCtrlC::*step)()) {
+      points->SetPointRef(here);
+      while ((points->*step)())
+        if (isPeg || !IsStakeoutResult(points->GetPointRef())) return true;
+      return false;
+    };
+    const bool isAhead = findOther(&ABL::PointSelectionCtrlC::StepForward),
+               isFound = isAhead || findOther(&ABL::PointSelectionCtrlC::StepBack);
     const ODM::DbTechnicalPointRefC other = points->GetPointRef();
     points->SetPointRef(here);
     GMP::Point3DC a, b;
