@@ -327,7 +327,8 @@ void StakeoutControllerC::Aim() {
 }
 
 void StakeoutControllerC::EndRunOfOthers() {
-  const bool isItsOwn = m_run == R_AllPoints && (m_at == 0 || GetStakeModel()->GetStakePt() == m_queue[m_at - 1]);
+  const bool isItsOwn = m_run == R_AllPoints ? m_at == 0 || GetStakeModel()->GetStakePt() == m_queue[m_at - 1]
+                                             : IsStoring();  // the next one comes by itself
   if (!isItsOwn) Stop();
 }
 

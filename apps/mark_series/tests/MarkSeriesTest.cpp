@@ -141,6 +141,7 @@ TEST_F(MarkSeriesTest, CeilingAndAStopInThePause) {
   ASSERT_EQ(Stored().size(), 1u) << s.Dump();
   EXPECT_NEAR(std::hypot(Stored()[0].GetOrd1() - 2004, Stored()[0].GetOrd2() - 1003), 0, 0.005);
   EXPECT_NEAR(Stored()[0].GetOrd3(), 54.1, 0.001);
+  EXPECT_TRUE(TPI::Sensor()->IsLaserPointerOn()) << "the spot is still to be marked";
 
   Run({"stake select SKY"});
   s.F(5);
