@@ -773,10 +773,11 @@ class SurveyorC {
     return wrong;
   }
 
-  // A second sight to the first corner closes the line.
+  // A second sight to the first corner closes the line, and ends it.
   void AddCorner(const PlaceT& place) {
     if (Job().openLine.empty()) return;
     std::vector<PlaceT>& corners = Job().lines[Job().openLine];
+    if (corners.size() > 2 && IsNear(corners.front(), corners.back())) return;
     const auto isThere = [&](const PlaceT& corner) { return IsNear(corner, place); };
     if (std::none_of(corners.begin() + (corners.size() > 2), corners.end(), isThere)) corners.push_back(place);
   }
