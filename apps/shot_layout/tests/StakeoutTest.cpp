@@ -70,8 +70,11 @@ TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1s");
   AddPoint(job, L"L1", 0, 0);
   AddPoint(job, L"L1t", 0, 0, other);
+  AddPoint(job, L"M1", 0, 0, stakeout);
+  AddPoint(job, L"N1", 0, 0);
   ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1");
+  EXPECT_EQ(GetIds(job, tracks.GetNext()), "N: N1");
 }
 
 TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {

@@ -32,8 +32,8 @@ ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsig
   return filter;
 }
 
-// Without the results of stake-outs, unless there is nothing else.
-TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
+// withPegs: where there is nothing but results of stake-outs, they count.
+TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order, bool withPegs) {
   ODM::DbTechPointIdBeginningFilterC ids(number);
   ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
   ODM::DbTechPointCoordinateClassFilterC stakeable(SDI::PositionC::CCF_All & ~SDI::PositionC::CCF_Reference);
@@ -52,12 +52,12 @@ TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
   }
   std::vector<TrackPointS> design = track.points;
   std::erase_if(design, [&job](const TrackPointS& point) { return IsStakeoutResult(job.Get<PointT>(point.id)); });
-  if (!design.empty()) track.points = std::move(design);
+  if (!design.empty() || !withPegs) track.points = std::move(design);
   return track;
 }
 
 // The nearest track that has points to stake.
-TrackC ReadNeighbour(ODM::DbDatabaseC& job, const StringC& number, bool before, unsigned order) {
+TrackC ReadNeighbour(ODM::DbDatabaseC& job, const StringC& number, bool before, unsigned order, bool withPegs) {
   for (StringC edge = before ? number : number + LAST;;) {
     ODM::DbTechPointNextIdFilterC next(edge, before);
     const ODM::DbTechnicalPointFilterListC filter{&next};
@@ -67,7 +67,7 @@ TrackC ReadNeighbour(ODM::DbDatabaseC& job, const StringC& number, bool before, 
     const StringC id = it.GetCurrent()->GetPointId(), beginning = id.Left(number.GetLength());
     edge = id;
     if (beginning.GetLength() < number.GetLength()) continue;  // too short for a track
-    TrackC track = ReadTrack(job, beginning, order);
+    TrackC track = ReadTrack(job, beginning, order, withPegs);
     if (!track.points.empty()) return track;
     edge = before ? beginning : beginning + LAST;
   }
@@ -84,10 +84,11 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
   try {
     reading.Begin(false);
     TracksC fresh;
-    fresh.m_current = ReadTrack(job, number, order);
+    fresh.m_current = ReadTrack(job, number, order, true);
     if (fresh.IsEmpty()) return TR_NoPoints;
-    fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order);
-    fresh.m_next = ReadNeighbour(job, number, order != PO_Rising, order);
+    const bool isOfPegs = IsStakeoutResult(job.Get<PointT>(fresh.m_current.points.front().id));
+    fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order, isOfPegs);
+    fresh.m_next = ReadNeighbour(job, number, order != PO_Rising, order, isOfPegs);
     reading.End();
     *this = std::move(fresh);
     return TR_Ok;
