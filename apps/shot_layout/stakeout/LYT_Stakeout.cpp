@@ -60,6 +60,7 @@ void ShotLayoutControllerC::OnReturned() {
   if (isTrackMoved && GetTrackPage()) GetTrackPage()->OfferTrackPoints();
   GpsStakeoutControllerC::OnReturned();
   if (isTrackMoved) {
+    ShowTracks();
     if (GetTrackPage()) GetTrackPage()->UpdateTrackAzimuth();
     OnStakeoutConfigChanged(CE_Zones, 0);  // the track may lead through others now
     UpdateGraphicsOrientation();
