@@ -99,11 +99,11 @@ void ComAdapter::Answer(CommandT command, unsigned code) {
   m_later = nullptr;
 }
 
-bool ComAdapter::SendMeasurementEvent(STO::TPS::TpsStakeoutModelC& model, const SDI::PositionC& measured) {
-  return SendEvent(IO::ToField(model.GetStakePtId(), LONGEST_TEXT) + "," + Place(measured) + "," +
-                   Place(model.GetStakePos()) + "," + Length(model.GetDeltaEasting()) + "," +
-                   Length(model.GetDeltaNorthing()) + "," + Length(model.GetDeltaHt()) + "," +
-                   CodeFields(*model.GetSurveyModel()) + "," + TimeFields());
+bool ComAdapter::SendMeasurementEvent(STO::TPS::TpsStakeoutModelC& model, const SDI::PositionC& design,
+                                      const SDI::PositionC& measured) {
+  return SendEvent(IO::ToField(model.GetStakePtId(), LONGEST_TEXT) + "," + Place(measured) + "," + Place(design) + "," +
+                   Length(model.GetDeltaEasting()) + "," + Length(model.GetDeltaNorthing()) + "," +
+                   Length(model.GetDeltaHt()) + "," + CodeFields(*model.GetSurveyModel()) + "," + TimeFields());
 }
 
 bool ComAdapter::SendPointSelectionChangedEvent(const StringC& pointId) {

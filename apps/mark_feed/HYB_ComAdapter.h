@@ -46,7 +46,7 @@ class ComAdapter : public IO::ComAdapter {
  public:
   explicit ComAdapter(StakeoutCommandsI&);
   void Answer(CommandT, unsigned code);  // the request of this kind that waits, if there is one
-  bool SendMeasurementEvent(STO::TPS::TpsStakeoutModelC&, const SDI::PositionC& measured);
+  bool SendMeasurementEvent(STO::TPS::TpsStakeoutModelC&, const SDI::PositionC& design, const SDI::PositionC& measured);
   bool SendPointSelectionChangedEvent(const StringC& pointId);
 
  protected:

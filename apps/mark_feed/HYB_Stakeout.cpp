@@ -185,7 +185,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();
   m_toldPlace = GetSurveyModel()->GetPosition();
-  if (!m_link.SendMeasurementEvent(GetTpsModel(), measured)) ShowSendFailure();
+  SendMeasurement(measured);
 }
 
 void StakeoutControllerC::OnTurned(int, int) {
@@ -194,7 +194,15 @@ void StakeoutControllerC::OnTurned(int, int) {
   if (!m_link.IsConnected() || !turned || *turned == m_toldPlace || !GetGridConverter()->Convert(*turned, place))
     return;
   m_toldPlace = *turned;
-  if (!m_link.SendMeasurementEvent(GetTpsModel(), place)) ShowSendFailure();
+  SendMeasurement(place);
+}
+
+// With the design height that the page shows, be it of the terrain.
+void StakeoutControllerC::SendMeasurement(const SDI::PositionC& measured) {
+  SDI::PositionC design = GetStakeModel()->GetStakePos();
+  if (UsesDtmHeight() && !RetrieveDtmLevel(design, false))
+    design.SetCoordinates({design.GetOrd1(), design.GetOrd2(), SDI::NO_HEIGHT});
+  if (!m_link.SendMeasurementEvent(GetTpsModel(), design, measured)) ShowSendFailure();
 }
 
 void StakeoutControllerC::ShowSendFailure() {

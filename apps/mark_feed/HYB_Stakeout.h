@@ -44,6 +44,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void Connect();
   void OnLinkStateChanged(int event, int);
   void OnTurned(int, int);  // by hand, after a distance: the peer gets what the page shows
+  void SendMeasurement(const SDI::PositionC& measured);
   void ShowSendFailure();
 
   Ptr<GUIEx::InterfaceCfgModel> m_interface;

@@ -162,6 +162,11 @@ TEST_F(MarkFeedTest, ThePlaceFollowsATelescopeThatIsTurnedByHand) {
   EXPECT_TRUE(peer.Read().starts_with("%R8E:A,1030.0200,2039.9900,"));
   s.Do("sim turn 0 100");
   EXPECT_TRUE(peer.Read().starts_with("%R8E:A,1000.0000,2050.0")) << "as far to the north";
+  STO::ScriptStakeC(s).Controller().GetStakeModel()->Set("DtmUse", int(STO::DTM_Height));
+  s.Do("sim aim P");
+  peer.Read();
+  s.F(2);
+  EXPECT_NE(peer.Read().find(",1000.0000,2050.0000,,"), std::string::npos) << "there is no terrain, nor a height";
   s.Quit();
   s.Finish();
 }
