@@ -149,8 +149,9 @@ bool ShotLayoutControllerC::SelectNextPoint() {
 }
 
 void ShotLayoutControllerC::SkipPoint() {
-  RefuseMeasurement();
-  if (GetStakePage()) GetStakePage()->IncrementPointId();
+  const ODM::DbTechnicalPointRefC skipped = m_model.GetStakePt();
+  RefuseMeasurement();  // chooses the next one, if the user did so while he measured
+  if (GetStakePage() && m_model.GetStakePt() == skipped) GetStakePage()->IncrementPointId();
 }
 
 // ---- tracks

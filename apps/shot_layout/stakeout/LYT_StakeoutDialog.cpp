@@ -52,7 +52,9 @@ void SeismicStakePageDialogC::ApplyFilter() {
 bool SeismicStakePageDialogC::IncrementPointId() {
   if (!m_shotModel.IsTracking()) return GpsStakePageDialogC::IncrementPointId();
   const std::vector<TrackPointS>& points = m_shotModel.m_tracks.GetCurrent().points;
-  const TrackPointS* here = m_shotModel.m_tracks.GetCurrent().Find(m_shotModel.GetStakePt().GetUniqueId());
+  const ODM::DbTechnicalPointRefC shown = GetDmPointCtrl()->GetPointRef();  // while another one is measured
+  const TrackPointS* here =
+      m_shotModel.m_tracks.GetCurrent().Find((shown.IsValid() ? shown : m_shotModel.GetStakePt()).GetUniqueId());
   const SDI::PositionC& last = m_shotModel.GetLastStakePos();
   size_t next = here ? size_t(here - points.data()) + 1 : 0;
   const auto isStakedLast = [&](const TrackPointS& point) {
@@ -79,7 +81,8 @@ void SeismicStakePageDialogC::UpdateTrackAzimuth() {
   ABL::PointSelectionCtrlC* points = GetDmPointCtrl();
   const ODM::DbTechnicalPointRefC here = m_shotModel.GetStakePt();
   if (!m_shotModel.IsTracking() && points && here.IsValid()) {  // from this point to the next, or to it from the last
-    const bool isPeg = IsStakeoutResult(here);                  // else pegs are no points of the line
+    const ODM::DbTechnicalPointRefC shown = points->GetPointRef();  // another one, while this is measured
+    const bool isPeg = IsStakeoutResult(here);                      // else pegs are no points of the line
     const auto findOther = [&](bool (ABL::PointSelectionCtrlC::*step)()) {
       points->SetPointRef(here);
       while ((points->*step)())
@@ -89,7 +92,7 @@ void SeismicStakePageDialogC::UpdateTrackAzimuth() {
     const bool isAhead = findOther(&ABL::PointSelectionCtrlC::StepForward),
                isFound = isAhead || findOther(&ABL::PointSelectionCtrlC::StepBack);
     const ODM::DbTechnicalPointRefC other = points->GetPointRef();
-    points->SetPointRef(here);
+    points->SetPointRef(shown.IsValid() ? shown : here);
     GMP::Point3DC a, b;
     using CommonT = ABL::DBCommonFunctionsC;
     if (isFound && CommonT::GetPoint3dFromTechPointRef(isAhead ? here : other, a, false) &&
