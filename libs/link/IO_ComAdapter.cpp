@@ -57,6 +57,7 @@ ComAdapter::~ComAdapter() {
 }
 
 bool ComAdapter::Connect(const Net::ChannelSettingsS& settings) {
+  m_refused.clear();
   const bool isOpen = m_channel.Open(settings);
   if (!m_channel.IsConnected()) ForgetPeer();
   return isOpen;
@@ -64,7 +65,6 @@ bool ComAdapter::Connect(const Net::ChannelSettingsS& settings) {
 void ComAdapter::Disconnect() {
   m_channel.Close();
   ForgetPeer();
-  m_refused.clear();
 }
 bool ComAdapter::IsConnected() const { return m_channel.IsConnected(); }
 Net::ChannelC& ComAdapter::GetChannel() { return m_channel; }

@@ -61,7 +61,7 @@ class ComAdapter {
   ComAdapter& operator=(const ComAdapter&) = delete;
 
   // As Net::ChannelC::Open. The user is asked before a peer from another machine gets in; his yes holds for that
-  // address until the program ends, his no until Disconnect.
+  // address until the program ends, his no until the next call.
   bool Connect(const Net::ChannelSettingsS&);
   void Disconnect();
   bool IsConnected() const;

@@ -149,8 +149,7 @@ TEST_F(LinkTest, AStrangerWaitsForTheUser) {
   EXPECT_LE(read(stranger, data, sizeof data), 0);
   close(stranger);
 
-  adapter.Disconnect();
-  ASSERT_TRUE(Listen());
+  ASSERT_TRUE(Listen());  // the user has confirmed the settings: he may think better of it
   stranger = connectFromAfar();
   ASSERT_TRUE(Wait([&] { return s.Messages().size() == 2; }));
   s.Answer(GUI::MessageDialogC::MBR_Yes);
