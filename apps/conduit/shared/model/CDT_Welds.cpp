@@ -190,23 +190,29 @@ const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const W
   return farthest;
 }
 
-// The newest weld stands at the end of the chain that grows. The asking one may be a weld already, by its quick code,
-// or take the place of the loose end there.
+// A loose end that is welded now gives its pipe. Else the newest weld stands at the end of the chain that grows. The
+// asking one may be a weld already, by its quick code.
 StringC WeldsC::ProposeJoint(const PointT& asking, bool& isBehind) {
   const auto& welds = GetWelds();
   const uint32_t own = asking.IsValid() ? asking->GetAbstractPoint().GetUniqueId() : 0;
-  size_t newest = NONE;
-  for (size_t i = 0; i < welds.size(); ++i)
-    if (!welds[i].isLooseEnd && welds[i].named != own && (newest == NONE || welds[i].named > welds[newest].named))
-      newest = i;
-  if (newest == NONE || welds[newest].section == 0) return {};
   WeldS here;
   if (SDI::PositionC place; ToGrid(asking, place)) here.place = GMP::ToPoint(place);
-  const auto isNeighbour = [&](size_t i) {
-    return i < welds.size() && welds[i].section == welds[newest].section && welds[i].named != own &&
-           !(welds[i].isLooseEnd && GetDistance(welds[i], here) < ONE_PLACE);
-  };
-  const bool hasBefore = isNeighbour(newest - 1), hasAfter = isNeighbour(newest + 1);
+  size_t newest = NONE;
+  for (size_t i = 0; i < welds.size(); ++i) {
+    const WeldS& weld = welds[i];
+    if (!weld.isLooseEnd) {
+      if (weld.named != own && (newest == NONE || weld.named > welds[newest].named)) newest = i;
+    } else if (weld.section > 0 && (weld.named == own || GetDistance(weld, here) < ONE_PLACE)) {
+      const bool isLast = weld.ahead.IsEmpty();
+      if (welds[isLast ? i - 1 : i + 1].isLooseEnd) continue;  // a pipe without a weld has no direction yet
+      isBehind = isLast;
+      return isLast ? weld.behind : weld.ahead;
+    }
+  }
+  if (newest == NONE || welds[newest].section == 0) return {};
+  const int section = welds[newest].section;
+  const bool hasBefore = newest > 0 && welds[newest - 1].section == section;
+  const bool hasAfter = newest + 1 < welds.size() && welds[newest + 1].section == section;
   if (hasBefore == hasAfter) return {};
   isBehind = hasBefore;
   return hasBefore ? welds[newest].ahead : welds[newest].behind;

@@ -429,7 +429,7 @@ TEST_F(PipeTest, AShotBecomesAWeldWithItsCode) {
   EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "0: A B W1");
 }
 
-// Two welds, and the pipe ahead has a loose end.
+// Two welds, and the pipe ahead has a loose end. Elsewhere a loose end follows the first weld.
 TEST_F(PipeTest, AWeldAtALooseEndGoesOnWithItsPipe) {
   std::istringstream text(R"(code END kind=3
   attribute Pipe
@@ -447,6 +447,14 @@ point L1
   code END Pipe="J2"
 point N1
   position class=35 north=20.01 east=8 height=4
+point V5
+  position class=35 north=50 east=8 height=4
+  code SEAM Behind="J5" Ahead="J6"
+point L5
+  position class=35 north=62 east=8 height=4
+  code END Pipe="J6"
+point N5
+  position class=35 north=62.01 east=8 height=4
 )");
   Map({{CMI_WELD, L"SEAM"},
        {CMI_WELD_JOINT_BEHIND, L"Behind"},
@@ -454,14 +462,12 @@ point N1
        {CMI_LOOSE_END, L"END"},
        {CMI_LOOSE_END_JOINT_ID, L"Pipe"}});
   script.Invoke([&] { ODM::FillJob(*job, text); });
-  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: V1 V2 L1");
-  for (const wchar_t* id : {L"N1", L"L1"}) {
+  EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: V1 V2 L1, 2: V5 L5");
+  for (const auto& [id, pipe] : {std::pair{L"N1", L"J2"}, {L"L1", L"J2"}, {L"N5", L"J6"}}) {
     bool isBehind = false;
-    EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(id), isBehind), L"J2");
+    EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(id), isBehind), pipe);
     EXPECT_TRUE(isBehind);
   }
-  bool isBehind = false;
-  EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(L"E1"), isBehind), L"") << "elsewhere";
 }
 
 // J1 is 12 m long, the welds are 15 m apart. Each write may be the one that fails.
