@@ -186,6 +186,8 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
     Warn(8523, M_CDT_NO_DISTANCE, itemId);
     return true;
   }
+  // A loose end nearer than half the pipe is this very end, before it was cut and welded.
+  if (other->isLooseEnd && measured < joint.length / 2) return true;
   const double difference = measured - joint.length;
   if (std::abs(difference) < m_model.GetConfigModel().WeldAdjacentJointsLengthLimit - ROUNDING) return true;
   const int answer = difference > 0 ? AskForLength(8515, M_CDT_JOINT_TOO_SHORT, itemId, difference, joint.length)

@@ -187,7 +187,7 @@ class WeldsC {
   const std::vector<WeldS>& GetWelds();
   const WeldS* Find(const PointT&);  // null: no weld
   // What is at the other end of a pipe. isBehind: the pipe lies behind the weld that asks, of which point id, item id,
-  // location and place count. Null: nothing yet.
+  // location and place count. Null: nothing yet. The farthest loose end may still be the near one.
   const WeldS* FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking);
   // The weld that has the end of the pipe that the asking one wants. Null: it is free.
   const WeldS* FindSameEnd(const StringC& jointId, bool isBehind, const WeldS& asking);

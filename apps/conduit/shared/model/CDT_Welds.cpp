@@ -176,7 +176,6 @@ const WeldS* WeldsC::FindSameEnd(const StringC& jointId, bool isBehind, const We
   return nullptr;
 }
 
-// A loose end that is welded now lies at the asking one: the pipe goes on to the far one.
 const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const WeldS& asking) {
   if (const WeldS* weld = FindSameEnd(jointId, !isBehind, asking)) return weld;
   if (jointId.IsEmpty()) return nullptr;
@@ -184,7 +183,6 @@ const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const W
   for (const WeldS& weld : GetWelds())
     if (weld.isLooseEnd && IsBeside(weld, asking) &&
         (ATY::IsSame(weld.behind, jointId) || ATY::IsSame(weld.ahead, jointId)) &&
-        GetDistance(weld, asking) >= ONE_PLACE &&
         (!farthest || GetDistance(weld, asking) > GetDistance(*farthest, asking)))
       farthest = &weld;
   return farthest;
