@@ -70,6 +70,7 @@ void MeasControllerC::OnReturned() {  // the target may have another id now
   else if (const auto point = m_page->GetPoint(); IsChoosing() && point.IsValid())
     m_model.SetPointId(point->GetPointId(), false);
   MeasuringT::OnReturned();
+  UpdateDisplay(GetMeasState());  // the settings say whether there is a key to turn
 }
 
 // What was measured here is dropped with the screen, so it is dropped first: should that fail, the screen stays.

@@ -431,13 +431,15 @@ TEST_F(FreeStationRounds, LeavingBringsTheOldStationBack) {
   s.Back();
   Begin();
   MeasureFirstSet(1);
+  EXPECT_FALSE(Shows("shf4")) << "it turns by itself";
   s.ShF(1);
   EXPECT_THROW(s.Do("choose \"Order of a set\" \"Face I only\""), GUI::ScriptErrorC) << "the set has begun";
-  s.Back();
+  s.Do("tick \"Turn to the next known point\"");
+  s.F(1);
+  EXPECT_TRUE(Shows("shf4"));
   s.Back();
   s.Answer(6243, 8);
   EXPECT_TRUE(Shows("\"Target 4\"")) << s.Dump();
-  EXPECT_FALSE(Shows("shf4")) << "it turns by itself";
   s.Back();
   s.Answer(6243, 4);
   s.Back();
