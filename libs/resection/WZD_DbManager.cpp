@@ -16,6 +16,10 @@ namespace WZD {
 namespace {
 using PositionT = SDI::PositionC;
 using VariantT = ODM::DbVariantC;
+template <class... Values>
+void LogStep(const char* format, Values... values) {
+  UTLEx::ThisAppC::Log().Write(LOG::Info, format, values...);
+}
 enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074, AT_Rounds = 16025 };
 constexpr double HALF_SECOND = 0.5 / 86400;
 
@@ -166,6 +170,9 @@ void DbManager::Write() {
   if (count == 0) throw ODM::DbErrorC(ODM::DbErrorC::EC_NotFound, "The station has no targets");
   m_now = BSS::ClockC::Instance().Now();
   m_points.assign(count, {});
+  m_copied = m_moved = 0;
+  if (TBL::STP::CurrentRecordsC::GetCalibration().IsValid())
+    LogStep("Updated instrument and calibration in current meas job");
   CreateApplication();
   CreateStation();
   const auto inForce = TBL::STP::CurrentRecordsC::GetCorrection();
@@ -179,6 +186,9 @@ void DbManager::Write() {
     CreateMeasurement(i);
     CreatePointResult(i);
   }
+  LogStep("Target source points created: %d modified: %d.", m_copied, m_moved);
+  LogStep("Targets points created.");
+  LogStep("TPS measurements created.");
   StoreResults();
   for (size_t i = 0; i < count; ++i) LinkImages(m_resection->Targets()->Get(i)->GetImages(), m_points[i].computed);
   LinkImages(m_model->GetSetupImages(), m_setup->GetStationPoint());
@@ -200,6 +210,7 @@ void DbManager::CreateApplication() {
   application.SetModificationTime(m_now);
   m_application = m_job->Add(application);
   m_application->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
+  LogStep("Application created.");
 }
 
 ODM::DbTechnicalPointRefC DbManager::CreatePoint(const StringC& id, const SDI::PositionC& position, double time) {
@@ -216,6 +227,7 @@ void DbManager::CreateStation() {
   const auto station = CreatePoint(setup.GetStationId(), setup.GetStationPosition(), m_now);
   if (const StringC code = m_model->GetPointCode(); !code.IsEmpty())
     m_job->Add(ODM::DbCodeInstanceC(FindOrCreateCode(*m_job, code)))->SetOwner(station);
+  LogStep(" Station point %S created.", setup.GetStationId());
 
   m_setup = m_job->Create<ODM::DbTPSInstrumentSetupC>();
   m_setup->SetSetupData(setup);
@@ -223,6 +235,7 @@ void DbManager::CreateStation() {
   m_setup->SetStationPoint(station);
   m_setup->SetInstrument(TBL::STP::CurrentRecordsC::GetInstrument());
   m_application->SetInstrumentSetup(m_setup);
+  LogStep("Instrument Setup created.");
 }
 
 // Control points never lose their coordinates, and measured points are left alone. Null: the user has deleted it.
@@ -239,17 +252,21 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
   position.SetCoordinateSourcePos(from);
   position.SetCoordinateSourceHgt(from);
 
+  const auto copyAs = [&](const StringC& id) {
+    ++m_copied;
+    return CreatePoint(id, position, m_now);
+  };
   const StringC name = source.IsValid() ? source->GetPointId() : target.GetName();
   if (PositionT levelled = position;
       TBL::STP::SetupHelperC::TakeOwnHeight(name, levelled) && IsSamePlace(levelled, position)) {
     position = levelled;  // the station rests on the height that this job has: its point gets the place, too
     const auto own = m_job->FindTechnicalPoint(name, PositionT::CCF_All);
     if (position.GetNumOfDimensions() >= 2 && own.IsValid() && own->GetPosition().GetNumOfDimensions() == 1)
-      return CreatePoint(name, position, m_now);
+      return copyAs(name);
   }
   for (unsigned n = 0;; ++n) {
     const StringC variant = GetVariant(name, n);
-    if (m_job->FindPoint(variant).IsNull()) return CreatePoint(variant, position, m_now);
+    if (m_job->FindPoint(variant).IsNull()) return copyAs(variant);
     const auto known = m_job->FindTechnicalPoint(variant, PositionT::CCF_Control);
     if (known.IsNull()) continue;
     PositionT place = known->GetPosition();
@@ -258,6 +275,7 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
     ABL::MovePoint(known, position);
     known->SetTime(m_now);
     known->SetApplication(m_application);
+    ++m_moved;
     return known;
   }
 }

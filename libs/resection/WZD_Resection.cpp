@@ -339,7 +339,10 @@ void Resection::SolveHeight() {
                                                  m_heightAccuracy, m_isRobust && count >= 3);
   }
   if (m_results.GetHeightStatus() != ResectionResults::RS_Ok) {
-    UTLEx::ThisAppC::Log().Write(LOG::Info, "TransferHeight ERROR result: %d", m_results.m_heightCode);
+    UTLEx::ThisAppC::Log().Write(
+        LOG::Info,
+        m_results.IsHelmert() ? " CalcFreeStationHelmert ERROR result: %d" : "TransferHeight ERROR result: %d",
+        m_results.m_heightCode);
     return;
   }
 
@@ -349,8 +352,10 @@ void Resection::SolveHeight() {
     m_results.m_residuals[seen.targets[i]].heightOutlier = height[i].flag != 0;
   }
   for (ResectionResults::SolutionS& solution : m_results.m_solutions) TakeHeight(station, solution.station);
-  UTLEx::ThisAppC::Log().Write(LOG::Info, "TransferHeight ONE solution: (%f) Sigma: (%f)", station.GetOrd3(),
-                               Sigma(station, 3));
+  UTLEx::ThisAppC::Log().Write(
+      LOG::Info,
+      m_results.IsHelmert() ? "Helmert height: (%f) Sigma: (%f)" : "TransferHeight ONE solution: (%f) Sigma: (%f)",
+      station.GetOrd3(), Sigma(station, 3));
   Choose(m_results.m_isSecond);
 }
 

@@ -179,6 +179,7 @@ class DbManager {
   ODM::DbTPSInstrumentSetupRefC m_setup;
   std::vector<ODM::DbTPSCorrectionRefC> m_corrections;  // the first one with the air of now
   std::vector<PointsS> m_points;
+  int m_copied = 0, m_moved = 0;  // known points of another job
   std::optional<ODM::DbErrorC> m_error;
 };
 }

@@ -1,10 +1,18 @@
 #include "Station.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
+#include "base/Log.h"
 #include "job/Filters.h"
 #include "measure/Setup.h"
 
 namespace WZD {
+namespace {
+bool HasLogged(const std::string& text) {
+  return std::ranges::any_of(LOG::Tail("BRANN_Lib"),
+                             [&](const std::string& line) { return line.find(text) != std::string::npos; });
+}
+}
+
 TEST_F(StationTest, AcceptedStationMeasuresTheSite) {
   MeasureTargets();
   Compute();
@@ -98,6 +106,7 @@ TEST_F(StationTest, OnlyOwnCopiesOfControlPointsChange) {
   EXPECT_EQ(job->FindTechnicalPoint(L"K3", SDI::PositionC::CCF_Control)->GetPosition().GetOrd1(), moved.GetOrd1());
   for (const wchar_t* id : {L"K1_2", L"K2_2", L"K3_1"})
     EXPECT_TRUE(job->FindPoint(id).IsNull()) << StringC(id).ToUtf8();
+  EXPECT_TRUE(HasLogged("Target source points created: 0 modified: 1."));
 }
 
 TEST_F(StationTest, WithoutTheComputedHeightTheCurrentOneStays) {
@@ -166,6 +175,7 @@ TEST_F(StationTest, DistancesAreReducedWhereTheNewStationStands) {
     model.SetUseHelmert(helmert);
     Compute();
     ExpectAt(*resection.Results()->Station1(), truth, 1e-3);
+    EXPECT_TRUE(HasLogged(helmert ? "Helmert height: " : "TransferHeight ONE solution: "));
   }
   for (const bool calculatesScale : {true, false}) {
     resection.SetCalculateScale(calculatesScale);
