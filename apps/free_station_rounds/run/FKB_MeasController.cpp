@@ -142,10 +142,12 @@ void MeasControllerC::ShowSight() {
     });
     ShowCode();
     UpdateDisplay(GetMeasState());
+    const ODM::DbTechnicalPointRefC next = m_page->GetPoint();  // after the last mark: that one once more
+    const bool turns =
+        m_model.GetConfigModel().m_bAutoPosition && next.IsValid() && !m_model.HasTarget(next->GetPointId());
     if (count >= MAX_TARGETS)
       GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
-    else if (!(m_model.GetConfigModel().m_bAutoPosition && TurnToChosenPoint()) && m_hasMotors &&
-             TPI::Sensor()->GetFace() != sight.Face)
+    else if (!(turns && TurnToChosenPoint()) && m_hasMotors && TPI::Sensor()->GetFace() != sight.Face)
       StartMeas({TBL::STEP_ChangeFace});
     return;
   }
@@ -488,9 +490,7 @@ bool MeasControllerC::CanTurnToPoints() const { return m_hasMotors && m_prelimin
 
 bool MeasControllerC::TurnToChosenPoint() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
-  if (!IsChoosing() || !CanTurnToPoints() || IsMeasuring() || !point.IsValid() ||
-      m_model.HasTarget(point->GetPointId()) || IsUnderTripod(point))
-    return false;
+  if (!IsChoosing() || !CanTurnToPoints() || IsMeasuring() || !point.IsValid() || IsUnderTripod(point)) return false;
   SDI::PositionC position = point->GetPosition();
   TBLEx::SetTargetT aim{.Id = point->GetPointId(), .Config = m_model.GetMeasConfig()};
   return WZD::ResectionTarget::ConvertToLocalGrid(position) &&

@@ -440,6 +440,10 @@ TEST_F(FreeStationRounds, LeavingBringsTheOldStationBack) {
   s.Back();
   s.Answer(6243, 8);
   EXPECT_TRUE(Shows("\"Target 4\"")) << s.Dump();
+  s.Do("choose \"Target\" \"A\"");
+  s.ShF(4);
+  Work();
+  EXPECT_TRUE(Shows("Vertical angle = 99.9")) << "it can be looked at once more";
   s.Back();
   s.Answer(6243, 4);
   s.Back();
