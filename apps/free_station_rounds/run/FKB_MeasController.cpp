@@ -374,10 +374,7 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
     m_model.TakeSight(*target, m_set, sight);
     return CopyControlPoint(*target);
   };
-  const ODM::DbTechnicalPointRefC& known = target->GetTechPointSource();
-  const bool hasItsCode =
-      !target->sets.empty() || (known.IsValid() && known->GetDatabase() == m_model.m_oMeasJobHelper.GetDatabase());
-  m_model.SetOptions(hasItsCode && !m_isCodeChosen ? OPTION_NoCode : 0);
+  m_model.SetOptions(m_isCodeChosen ? 0 : OPTION_NoCode);  // else the job has it already
   const std::vector<SetS> before = target->sets;
   SetUnattended(true);  // the same id again and again is what this app is for
   const bool isStored = TBLEx::StorePoint(*this, steps);
@@ -458,7 +455,9 @@ void MeasControllerC::ShowCode() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
   if (!point.IsValid()) return;
   m_model.SetPointId(point->GetPointId(), false);
-  if (point->GetDatabase() == m_model.m_oMeasJobHelper.GetDatabase()) TakeCodeOf(point);
+  ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
+  TakeCodeOf(point->GetDatabase() == job ? point
+                                         : job->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All));
 }
 
 void MeasControllerC::TakeCodeOf(const ODM::DbTechnicalPointRefC& point) {
