@@ -120,6 +120,7 @@ void ResultsPageC::OnPageShown() {
   m_onTurned.Detach();
   m_onTurned.Attach(m_telescope->GetSubject());
   m_telescope->Start();
+  m_model.UpdateResultItems();  // it may have been turned meanwhile
 }
 void ResultsPageC::OnPageHidden() {
   if (!m_telescope) return;

@@ -67,12 +67,14 @@ TEST_F(PagesTest, ShowsTheStationAndAcceptsIt) {
   s.Tab(2);
   s.Tab(3);
   s.Do("view 1");
+  sim("aim K3");
   s.Tab(0);
+  EXPECT_TRUE(Shows("New orientation = 275.7762 gon")) << "turned meanwhile";
   s.Invoke([] {
     GUI::ConfigC::Instance()->SetCoordinateOrder(1);
     GUI::ConfigC::Instance()->SetDirectionFormat(3);
   });
-  EXPECT_TRUE(Shows("Bearing = NW")) << s.Dump();
+  EXPECT_TRUE(Shows("Bearing = SW")) << s.Dump();
   EXPECT_LT(s.Dump().find("Northing = "), s.Dump().find("Easting = ")) << s.Dump();
   s.Tab(2);
   EXPECT_LT(s.Dump().find("of northing = "), s.Dump().find("of easting = ")) << s.Dump();
