@@ -57,6 +57,14 @@ void RemoveHeight(MultipleHeightsT& list, size_t index) {
   CountFromPrevious(list);
 }
 
+void SetFirstHeight(MultipleHeightsT& list, const TYPE_MultiHeightPoint& first) {
+  list[0] = first;
+  for (size_t i = 1; i < list.size(); ++i) {
+    if (list[i].bEnabled) Place(list, i, list[i].dHeight);
+  }
+  CountFromPrevious(list);
+}
+
 void LoadLastHeights(MultipleHeightsT& list) {
   std::fill(list.begin() + 1, list.end(), TYPE_MultiHeightPoint());
   CPI::ConfigSetArchiveC archive(KNM_APP_ID, KEY_LastHeights);
@@ -88,8 +96,7 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
   }
 
   void OnInitDialog() override {
-    LineT* measured = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_KNM_MEASURED_HEIGHT));
-    measured->GetValueInputCtrl()->SetValue(m_heights[0].dHeight - m_heights[0].dHeightDifference);
+    m_measured = GUI::AddOutput(*this, LineT::IC_Distance, Text(P_KNM_MEASURED_HEIGHT));
     m_from = AddCtrl(std::make_unique<LineT>(LineT::IC_ComboBox));
     m_from->SetId(1);
     m_from->SetCaption(Text(P_KNM_HEIGHTS_FROM));
@@ -105,6 +112,7 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
   }
 
   void RefreshControls() override {
+    m_measured->GetValueInputCtrl()->SetValue(m_heights[0].dHeight - m_heights[0].dHeightDifference);
     m_from->GetComboBoxInputCtrl()->SetSelectedId(m_method);
     for (size_t i = 0; i < m_rows.size(); ++i) {
       const RowS& row = m_rows[i];
@@ -208,12 +216,13 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
   MultipleHeightsT m_heights;
   TYPE_MultiHeightOffsetMethodT m_method;
   int m_row = 0;
-  LineT* m_from = nullptr;
+  LineT *m_measured = nullptr, *m_from = nullptr;
   std::vector<RowS> m_rows;
   OBS::ObserverC m_onInput{this, &PageC::OnInput};
 };
 
-MultipleHeightsControllerC::MultipleHeightsControllerC(SwiftMarkModelC& model) : m_model(model) {
+MultipleHeightsControllerC::MultipleHeightsControllerC(SwiftMarkModelC& model, FirstT first)
+    : m_model(model), m_first(std::move(first)) {
   SetTextApplId(KNM_APP_ID);
 }
 MultipleHeightsControllerC::~MultipleHeightsControllerC() = default;
@@ -224,6 +233,14 @@ void MultipleHeightsControllerC::OnInitController() {
   SetFunctionKey(GUI::FK5, Text(K_KNM_CLEAR_ALL), this);
   m_page = AddDialog(1, std::make_unique<PageC>(m_model), true);
   ControllerC::OnInitController();
+}
+
+// The design point may have been corrected.
+void MultipleHeightsControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  MultipleHeightsT heights = m_page->Get();
+  SetFirstHeight(heights, m_first());
+  m_page->Set(heights);
 }
 
 void MultipleHeightsControllerC::OnF1Pressed() {

@@ -89,12 +89,15 @@ void StakeCheckControllerC::OnF3Pressed() {
   SwiftMarkModelC& app = *KNM::GetModel();
   MultipleHeightsT heights = app.GetMultipleHeights();
   if (heights.empty()) return;
-  heights[0] = {.bEnabled = true,
-                .dHeight = dynamic_cast<StakeoutModelC&>(m_model).GetDesignHeight().Value,
-                .dHeightDifference = m_model.GetDeltaHt().Value,
-                .strCode = m_model.GetSurveyModel()->GetCodeText()};
+  const auto getFirst = [this] {
+    return TYPE_MultiHeightPoint{.bEnabled = true,
+                                 .dHeight = dynamic_cast<StakeoutModelC&>(m_model).GetDesignHeight().Value,
+                                 .dHeightDifference = m_model.GetDeltaHt().Value,
+                                 .strCode = m_model.GetSurveyModel()->GetCodeText()};
+  };
+  SetFirstHeight(heights, getFirst());
   app.SetMultipleHeights(heights);
-  QTN_ASSERT(Run(CTL_MultiHeights, [&app] { return std::make_unique<MultipleHeightsControllerC>(app); }));
+  QTN_ASSERT(Run(CTL_MultiHeights, [&] { return std::make_unique<MultipleHeightsControllerC>(app, getFirst); }));
 }
 void StakeCheckControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
