@@ -304,11 +304,18 @@ void StakeDefinitionDialogC::FindTypedPoint() {
   m_typedPoint =
       job && !id.IsEmpty() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
+// What was taken once stays when the user goes back from here, with the ids that its points have now.
 void StakeDefinitionDialogC::ResetCommands() {
-  if (m_typedPoint.IsValid() && m_typedPoint->GetPointId() != GetTypedId())
+  if (m_typedPoint.IsValid() && m_typedPoint->GetPointId() != GetTypedId()) {
+    if (m_model.GetPointIdDefinition() == GetTypedId()) m_model.SetPointIdDefinition(m_typedPoint->GetPointId());
     m_pointId->GetStringInputCtrl()->SetString(m_typedPoint->GetPointId());
+  }
   FindTypedPoint();
-  for (CommandParserCtrlC* line : GetCommandLines()) line->ResetValidity();
+  for (CommandParserCtrlC* line : GetCommandLines()) {
+    const bool isTaken = line->GetCommand() == m_model.GetCommand(line->GetKind());
+    line->ResetValidity();
+    if (isTaken) m_model.SetCommand(line->GetKind(), line->GetCommand());
+  }
 }
 
 double StakeDefinitionDialogC::GetReferenceLength(bool& isInfinite) {
