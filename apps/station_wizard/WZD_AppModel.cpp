@@ -60,8 +60,18 @@ void AppModel::DeleteImages() {
 }
 
 void AppModel::ShowReflectors() {
+  m_targets.clear();
   m_computation.Targets()->Clear();
   for (const auto& reflector : m_reflectors) m_computation.Targets()->Add(reflector);
+}
+
+// Their pictures stay with the station.
+void AppModel::EraseReflectors(const std::function<bool(Reflector&)>& isGone) {
+  std::erase_if(m_reflectors, [&](const auto& reflector) {
+    if (!isGone(*reflector)) return false;
+    GetUnlinkedImages().AppendAll(reflector->GetImages());
+    return true;
+  });
 }
 
 bool AppModel::IsAlreadyMeasured(const SDI::PositionC& position) const {
@@ -96,14 +106,20 @@ void AppModel::ReduceDistances() {
   UpdateCurrentScale();
 }
 
-// Over the results the user may have corrected the instrument height and chosen what each target counts for.
+// Over the results the user may have corrected the instrument height, chosen what each target counts for, and removed
+// some.
 void AppModel::TakeUsersChanges() {
-  for (const auto& reflector : m_reflectors) {
-    const auto target = m_targets.find(reflector.get());
-    if (target == m_targets.end()) continue;
-    SetSight(*reflector, target->second->GetMeasurement());
-    reflector->SetUsage(target->second->GetWantedUsage());
-  }
+  const ResectionTargetList& kept = *m_computation.Targets();
+  std::set<const ResectionTarget*> targets;
+  for (size_t i = 0; i < kept.Count(); ++i) targets.insert(kept.Get(i).get());
+  EraseReflectors([&](Reflector& reflector) {
+    const auto found = m_targets.find(&reflector);
+    if (found == m_targets.end()) return false;
+    const ResectionTarget& target = *found->second;
+    SetSight(reflector, target.GetMeasurement());
+    reflector.SetUsage(target.GetWantedUsage());
+    return !targets.contains(&target);
+  });
 }
 
 TechnicalPointSearcher::ResultT AppModel::LocateReflectors(ODM::DbDatabaseC* job, GUIEx::ProgressI* progress) {
@@ -143,20 +159,8 @@ void AppModel::Calculate() {
 }
 
 void AppModel::KeepMatchedReflectors() {
-  const ResectionTargetList& used = *m_computation.Targets();
-  const auto isUsed = [&](const std::shared_ptr<ResectionTarget>& target) {
-    for (size_t i = 0; i < used.Count(); ++i)
-      if (used.Get(i) == target) return true;
-    return false;
-  };
-  std::erase_if(m_reflectors, [&](const auto& reflector) {
-    const auto found = m_targets.find(reflector.get());
-    if (found != m_targets.end() && isUsed(found->second)) return false;
-    GetUnlinkedImages().AppendAll(reflector->GetImages());
-    return true;
-  });
   TakeUsersChanges();
-  m_targets.clear();
+  EraseReflectors([this](Reflector& reflector) { return !m_targets.contains(&reflector); });
   ShowReflectors();
 }
 

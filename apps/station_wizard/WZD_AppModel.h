@@ -39,6 +39,7 @@ class AppModel : public ResectionResultsModel {
  private:
   void SetSight(Reflector&, const SDI::TPSMeasDataC&) const;
   void TakeUsersChanges();
+  void EraseReflectors(const std::function<bool(Reflector&)>& isGone);
   void ReduceDistances();
   void ShowReflectors();  // in the resection, for the map
   const Ptr<AppConfigModel> m_config;

@@ -218,6 +218,14 @@ TEST_F(StationWizardTest, GoesOnFromTheResults) {
   s.F(1);
   s.Tab(3);
   EXPECT_TRUE(Shows("D | No")) << s.Dump();
+  s.Do("row \"D\"");
+  s.F(4);
+  s.Answer(5003, 4);
+  s.ShF(1);
+  s.Do("tick \"Compare with control points only\"");
+  s.F(1);
+  s.Tab(3);
+  EXPECT_FALSE(Shows("D | No")) << s.Dump();
   s.Tab(0);
   EXPECT_TRUE(Shows("Height = 50.100 m")) << s.Dump();
   GiveUp();
