@@ -89,9 +89,15 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
   if (GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
   m_errors.Activate();
-  const bool isStarted = command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
+  const bool isStarted = command == CMD_PressStakeoutF1 ? MeasurePoint() : StartDist();
   if (!isStarted) m_errors.Deactivate();
   return isStarted;
+}
+
+// In both faces at once when the settings want them: nobody is there who goes on in the second one.
+bool StakeoutControllerC::MeasurePoint() {
+  return GetTpsModel().GetConfigModel()->GetTwoFaces() ? StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store)
+                                                       : ExecuteAll();
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
@@ -124,6 +130,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 // Stored points are answered when all is done: the next request may follow at once.
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+  m_distanceEnded.Post(0);
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});
   if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);

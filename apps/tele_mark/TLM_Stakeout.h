@@ -28,13 +28,17 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   bool IsAtStation(const SDI::PositionC&) const override;
   void SetRemotePoint(const StringC& id, const SDI::PositionC&) override;
   bool PressKey(MessagesT) override;
+  bool MeasurePoint();
   bool Stop(bool trackingAlone) override;
   void OnLinkStateChanged(int, int);
 
   ComAdapter m_link{*this};
   TBLEx::MeasErrorHandlerC m_errors;  // while the peer measures: it has its answer, nobody is there for a box
   OBS::SubjectC m_distanceEnded;
-  OBS::ObserverC m_onEnded{[this](int, int) { m_errors.Deactivate(); }};
+  OBS::ObserverC m_onEnded{[this](int, int) {
+    const bool secondFaceFollows = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;
+    if (!secondFaceFollows) m_errors.Deactivate();
+  }};
   int m_userKey = 0;     // 1 or 3, with which the user measures; his point goes out as an event
   std::string m_stored;  // the measurement that the last list of steps has stored
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};

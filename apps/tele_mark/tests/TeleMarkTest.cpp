@@ -70,6 +70,13 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   s.Advance(50000);  // the other device works at night, too
   EXPECT_TRUE(Ask("%R9Q,3,4:").starts_with("%R9P,0,4:0,"));
   EXPECT_TRUE(Ask("%R9Q,4,5:").starts_with("%R9P,0,5:0,"));
+
+  const std::string right = Ask("%R9Q,2,6:");
+  s.Do("sim error c=0.05 index=0.03");
+  for (const char* line : {"shf1", "tab 4", "tick \"Measure in two faces\"", "f1"}) s.Do(line);
+  EXPECT_EQ(Ask("%R9Q,2,6:"), right) << "the mean of both";
+  s.Do("sim hide P");
+  EXPECT_EQ(Ask("%R9Q,2,7:"), "%R9P,0,7:26");
 }
 
 TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {
