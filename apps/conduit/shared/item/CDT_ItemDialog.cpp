@@ -53,7 +53,7 @@ void ItemDialogC::OnValuesShown() {
   Preset(CMI_BEND_POINT_BEND_ID, m_model.GetBends().GetCurrentId());
   if (!GetText(CMI_WELD_JOINT_BEHIND).IsEmpty() || !GetText(CMI_WELD_JOINT_AHEAD).IsEmpty()) return;
   bool isBehind = false;
-  m_proposed = m_model.GetWelds().ProposeJoint(m_surveyed, isBehind);
+  m_proposed = m_model.GetWelds().ProposeJoint(m_surveyed, IsFeature(CMI_LOOSE_END), isBehind);
   Preset(isBehind ? CMI_WELD_JOINT_BEHIND : CMI_WELD_JOINT_AHEAD, m_proposed);
   Preset(CMI_LOOSE_END_JOINT_ID, m_proposed);
 }
@@ -61,7 +61,7 @@ void ItemDialogC::OnValuesShown() {
 void ItemDialogC::FollowChain() {
   if (m_proposed.IsEmpty()) return;
   bool isBehind = false;
-  const StringC joint = m_model.GetWelds().ProposeJoint(m_surveyed, isBehind);
+  const StringC joint = m_model.GetWelds().ProposeJoint(m_surveyed, IsFeature(CMI_LOOSE_END), isBehind);
   const int otherSide = isBehind ? CMI_WELD_JOINT_AHEAD : CMI_WELD_JOINT_BEHIND;
   for (const int feature : JOINT_IDS)
     if (GetText(feature) == m_proposed) GetLine(feature)->SetValue(feature == otherSide ? StringC() : joint);

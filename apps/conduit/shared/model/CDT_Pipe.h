@@ -192,7 +192,7 @@ class WeldsC {
   // The weld that has the end of the pipe that the asking one wants. Null: it is free.
   const WeldS* FindSameEnd(const StringC& jointId, bool isBehind, const WeldS& asking);
   // The pipe that goes on from the weld measured before the asking one, and its side of that one. "": no proposal.
-  StringC ProposeJoint(const PointT& asking, bool& isBehind);
+  StringC ProposeJoint(const PointT& asking, bool isLooseEnd, bool& isBehind);
   void Forget();
 
  private:

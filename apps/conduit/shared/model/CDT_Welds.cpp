@@ -188,9 +188,9 @@ const WeldS* WeldsC::FindOtherEnd(const StringC& jointId, bool isBehind, const W
   return farthest;
 }
 
-// A loose end that is welded now gives its pipe. Else the newest weld stands at the end of the chain that grows. The
-// asking one may be a weld already, by its quick code.
-StringC WeldsC::ProposeJoint(const PointT& asking, bool& isBehind) {
+// A loose end that is welded now gives its pipe; another loose end there is that of the next one. Else the newest weld
+// stands at the end of the chain that grows. The asking one may be a weld already, by its quick code.
+StringC WeldsC::ProposeJoint(const PointT& asking, bool isLooseEnd, bool& isBehind) {
   const auto& welds = GetWelds();
   const uint32_t own = asking.IsValid() ? asking->GetAbstractPoint().GetUniqueId() : 0;
   WeldS here;
@@ -200,7 +200,7 @@ StringC WeldsC::ProposeJoint(const PointT& asking, bool& isBehind) {
     const WeldS& weld = welds[i];
     if (!weld.isLooseEnd) {
       if (weld.named != own && (newest == NONE || weld.named > welds[newest].named)) newest = i;
-    } else if (weld.section > 0 && (weld.named == own || GetDistance(weld, here) < ONE_PLACE)) {
+    } else if (!isLooseEnd && weld.section > 0 && (weld.named == own || GetDistance(weld, here) < ONE_PLACE)) {
       const bool isLast = weld.ahead.IsEmpty();
       if (welds[isLast ? i - 1 : i + 1].isLooseEnd) continue;  // a pipe without a weld has no direction yet
       isBehind = isLast;

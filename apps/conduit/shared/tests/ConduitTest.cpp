@@ -465,9 +465,11 @@ point N5
   EXPECT_EQ(Describe(model->GetWelds().GetWelds()), "1: V1 V2 L1, 2: V5 L5");
   for (const auto& [id, pipe] : {std::pair{L"N1", L"J2"}, {L"L1", L"J2"}, {L"N5", L"J6"}}) {
     bool isBehind = false;
-    EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(id), isBehind), pipe);
+    EXPECT_EQ(model->GetWelds().ProposeJoint(GetPoint(id), false, isBehind), pipe);
     EXPECT_TRUE(isBehind);
   }
+  bool isBehind = false;
+  EXPECT_NE(model->GetWelds().ProposeJoint(GetPoint(L"N5"), true, isBehind), L"J6") << "the next pipe begins there";
 }
 
 // J1 is 12 m long, the welds are 15 m apart. Each write may be the one that fails.
