@@ -457,7 +457,7 @@ void MeasControllerC::ShowCode() {
   m_model.SetPointId(point->GetPointId(), false);
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
   TakeCodeOf(point->GetDatabase() == job ? point
-                                         : job->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All));
+                                         : job->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Control));
 }
 
 void MeasControllerC::TakeCodeOf(const ODM::DbTechnicalPointRefC& point) {
