@@ -103,7 +103,9 @@ StringC StakeoutModelC::GetTypedId() {
   return id == m->proposedId ? StringC() : id;
 }
 void StakeoutModelC::RenewPointId() {
-  if (GetTypedId().IsEmpty() && IsInJob(m->proposedId)) GeneratePointId();
+  const StringC design = HasDesignId() ? m->model->GetPointIdDefinition() : StringC();
+  const bool isRenamed = dynamic_cast<STO::StakeoutModelC*>(this)->GetStakePtId() != design;
+  if (GetTypedId().IsEmpty() && (isRenamed || IsInJob(m->proposedId))) GeneratePointId();
 }
 
 void StakeoutModelC::GenerateMultiHeightPointId(const StringC& first, int index) {

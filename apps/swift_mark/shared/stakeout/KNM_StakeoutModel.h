@@ -25,7 +25,7 @@ class KNM_API StakeoutModelC {
   // ---- The id of the next point, into the survey model. "" when none follows: the user is told then
 
   void GeneratePointId();
-  void RenewPointId();   // when another point has taken the proposed one since
+  void RenewPointId();   // when another point has taken the proposed one since, or the design point is called otherwise
   StringC GetTypedId();  // "": the proposed one holds
   void GenerateMultiHeightPointId(const StringC& first, int index);  // index 1: the second height
 
