@@ -93,40 +93,59 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails
 }
 
-// The assumed station in whose coordinates a sight lies: where it was measured from, or where that traverse has begun.
-SDI::PositionC FindOrigin(const ODM::DbTechnicalPointRefC& sight, std::set<uint32_t>& stations) {
+ODM::DbTechnicalPointRefC GetStation(const ODM::DbTechnicalPointRefC& sight) {
   const auto measurement = ODMEx::FindMeasurement(sight);
   const auto setup = measurement.IsValid() ? measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
-  const auto station = setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
-  SDI::PositionC place;
-  if (!station.IsValid() || !HasPlan(station, place)) return {};
-  if (TPI::IsAssumed(place)) return place;
-  const auto point = station->GetAbstractPoint();
-  if (station->GetCoordinateClass() < SDI::PositionC::CC_Averaged || !stations.insert(point.GetUniqueId()).second)
-    return {};
-  for (const auto& former : point->GetTechnicalPoints().Select())
-    if (const SDI::PositionC origin = FindOrigin(former, stations); origin.GetNumOfDimensions() > 0) return origin;
-  return {};
+  return setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
 }
 
-// Several of these stations may have measured the same tower, each in coordinates of its own. Returns how far those of
-// the sight that was taken begin from here: 0 when it was measured from this station, maybe over others. Of a free
-// station's sight the place has to tell. Nothing: there is no sight.
-std::optional<double> TakeSight(ODM::DbDatabaseC& job, const StringC& id, const SDI::PositionC& from,
-                                SDI::PositionC& place) {
-  const ODM::DbAbstractPointRefC point = job.FindPoint(id);
-  if (!point.IsValid()) return {};
-  std::optional<double> nearest;
-  for (const auto& sight : point->GetTechnicalPoints().Select()) {
-    SDI::PositionC measured;
-    const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
-    if (isLeftOut || sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured)) continue;
-    std::set<uint32_t> stations;
-    const SDI::PositionC origin = FindOrigin(sight, stations);
-    const double distance = GetDistance(origin.GetNumOfDimensions() > 0 ? origin : measured, from);
-    if (distance <= nearest.value_or(distance)) nearest = distance, place = measured;
+// The assumed station in whose coordinates a station lies: itself, or where its traverse has begun.
+class OriginsC {
+ public:
+  SDI::PositionC Find(const ODM::DbTechnicalPointRefC& station) {
+    SDI::PositionC place;
+    if (!station.IsValid() || !HasPlan(station, place)) return {};
+    if (TPI::IsAssumed(place)) return place;
+    if (station->GetCoordinateClass() < SDI::PositionC::CC_Averaged) return {};
+    const auto point = station->GetAbstractPoint();
+    const auto [found, isNew] = m_found.try_emplace(point.GetUniqueId());
+    if (!isNew) return found->second;
+    for (const auto& sight : point->GetTechnicalPoints().Select())
+      if (const SDI::PositionC origin = Find(GetStation(sight)); origin.GetNumOfDimensions() > 0)
+        return found->second = origin;
+    return {};
   }
-  return nearest;
+
+ private:
+  std::map<uint32_t, SDI::PositionC> m_found;  // by the station's point
+};
+
+// Several of these stations may have measured the same tower, each in coordinates of its own. Takes those that begin
+// nearest to `origin`, and returns how far: 0 when it was measured from there, maybe over others. Of a free station's
+// sight, and of what was never measured, the distance to the other end has to tell.
+double TakePlace(ODM::DbDatabaseC& job, const StringC& id, OriginsC& origins, const SDI::PositionC& origin,
+                 const SDI::PositionC& otherEnd, SDI::PositionC& place) {
+  const ODM::DbAbstractPointRefC point = job.FindPoint(id);
+  std::optional<double> nearest;
+  double farthest = 0;
+  SDI::PositionC sighted;
+  if (point.IsValid()) {
+    for (const auto& sight : point->GetTechnicalPoints().Select()) {
+      SDI::PositionC measured;
+      const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
+      if (isLeftOut || sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured))
+        continue;
+      const SDI::PositionC start = origins.Find(GetStation(sight));
+      const double distance =
+          start.GetNumOfDimensions() > 0 ? GetDistance(start, origin) : GetDistance(measured, otherEnd);
+      farthest = std::max(farthest, distance);
+      if (distance <= nearest.value_or(distance)) nearest = distance, sighted = measured;
+    }
+  }
+  if (!nearest) return GetDistance(place, otherEnd);
+  const bool isMean = place.GetCoordinateClass() >= SDI::PositionC::CC_Averaged && *nearest == farthest;
+  if (!isMean) place = sighted;
+  return *nearest;
 }
 }
 
@@ -136,22 +155,28 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
   SDI::PositionC station, backsight;
   const std::array ends = {std::pair(&model.m_strStationId, &station),
                            std::pair(&model.m_strOrientationId, &backsight)};
-  bool isAssumed = false, isOfOffice = false;
+  bool isOfOffice = false;
   for (auto [id, place] : ends) {
     const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
     if (!HasPlan(point, *place)) *place = FindMark(*id), isOfOffice = true;
     if (place->GetNumOfDimensions() == 0) return GMP::NaN();
-    isAssumed |= TPI::IsAssumed(*place);
   }
+  // An assumed station, in whose coordinates both are looked for. Nothing: they lie on the site's map.
+  OriginsC origins;
+  const bool isFromBacksight = TPI::IsAssumed(backsight) && !TPI::IsAssumed(station);
+  const SDI::PositionC origin =
+      isFromBacksight ? backsight
+                      : origins.Find(job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All));
   // The marks of a site may have such coordinates by chance. What was measured from the assumed station tells more.
-  const bool isStationAssumed = TPI::IsAssumed(station);
-  const auto [otherId, other] = ends[isStationAssumed ? 1 : 0];
-  std::optional<double> apart;
-  if (isAssumed) apart = TakeSight(*job, *otherId, isStationAssumed ? station : backsight, *other);
+  const auto isApart = [&](const StringC& id, SDI::PositionC& place, const SDI::PositionC& otherEnd) {
+    return GetDistance(place, origin) > 0 && TakePlace(*job, id, origins, origin, otherEnd, place) > TPI::ASSUMED_REACH;
+  };
+  // What begins farther away lies in the coordinates of another assumed station. Marks of the office lie in neither.
+  if (origin.GetNumOfDimensions() > 0 && (isOfOffice || isApart(model.m_strStationId, station, backsight) ||
+                                          isApart(model.m_strOrientationId, backsight, station)))
+    return GMP::NaN();
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
-  // What begins farther away lies in the coordinates of another assumed station. Marks of the office lie in neither.
-  if (isAssumed && (isOfOffice || apart.value_or(plan) > TPI::ASSUMED_REACH)) return GMP::NaN();
   if (distance) *distance = plan / TPI::GetScaleChange(station);  // as the sight was reduced
   if (rise) *rise = height;
   return azimuth;
