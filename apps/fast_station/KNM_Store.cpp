@@ -127,7 +127,6 @@ double TakePlace(ODM::DbDatabaseC& job, const StringC& id, OriginsC& origins, co
                  const SDI::PositionC& otherEnd, SDI::PositionC& place) {
   const ODM::DbAbstractPointRefC point = job.FindPoint(id);
   std::optional<double> nearest;
-  double farthest = 0;
   SDI::PositionC sighted;
   if (point.IsValid()) {
     for (const auto& sight : point->GetTechnicalPoints().Select()) {
@@ -138,13 +137,14 @@ double TakePlace(ODM::DbDatabaseC& job, const StringC& id, OriginsC& origins, co
       const SDI::PositionC start = origins.Find(GetStation(sight));
       const double distance =
           start.GetNumOfDimensions() > 0 ? GetDistance(start, origin) : GetDistance(measured, otherEnd);
-      farthest = std::max(farthest, distance);
       if (distance <= nearest.value_or(distance)) nearest = distance, sighted = measured;
     }
   }
   if (!nearest) return GetDistance(place, otherEnd);
-  const bool isMean = place.GetCoordinateClass() >= SDI::PositionC::CC_Averaged && *nearest == farthest;
-  if (!isMean) place = sighted;
+  // The job's mean tells more than one sight, unless others went into it, or those before the station was turned.
+  constexpr double samePlace = 0.05;  // metres
+  const bool isMean = place.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
+  if (!isMean || GetDistance(place, sighted) > samePlace) place = sighted;
   return *nearest;
 }
 }
