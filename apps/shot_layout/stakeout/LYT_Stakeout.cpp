@@ -107,6 +107,10 @@ SeismicStakePageDialogC* ShotLayoutControllerC::GetTrackPage() {
 
 // ---- the next point
 
+bool ShotLayoutControllerC::UsesControlJobs() const {
+  return !m_model.IsTracking() && GpsStakeoutControllerC::UsesControlJobs();
+}
+
 // A run that goes on begins with the first point that is not staked.
 void ShotLayoutControllerC::InitStakePoint() {
   ODM::DbDatabaseC* job = GetStakeJob();

@@ -23,6 +23,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   void SetMeasFunctionKeys(GBL::SurveyStateT) override;
   void OnSHF5Pressed() override;
 
+  bool UsesControlJobs() const override;  // a track lies in one of them
   void InitStakePoint() override;
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;

@@ -264,7 +264,8 @@ bool StakeoutControllerC::UsesControlJobs() const {
   return ABL::ControlDataC::Instance()->IsUsed() && !m_stake->model->Get("DataJob", named);
 }
 std::vector<ODM::DbDatabaseC*> StakeoutControllerC::GetStakeJobs() {
-  return UsesControlJobs() ? ABL::ControlDataC::Instance()->GetJobs() : std::vector{GetStakeJob()};
+  const bool areSeveral = StakeoutControllerC::UsesControlJobs();  // the map shows them all, whichever can be chosen
+  return areSeveral ? ABL::ControlDataC::Instance()->GetJobs() : std::vector{GetStakeJob()};
 }
 
 // --- events

@@ -123,7 +123,8 @@ class StakeoutControllerC : public MapViewControllerC {
   GUI::DialogC* GetStakeDlgPage();                // the same page
   ODM::DbDatabaseC* GetStakeJob();                // the job with the design points
   std::vector<ODM::DbDatabaseC*> GetStakeJobs();  // it, or all control-data jobs
-  bool UsesControlJobs() const;                   // not when the app has named its job
+  // Whether the user chooses among the points of all of them. Base: unless the app has named its job.
+  virtual bool UsesControlJobs() const;
   // Not owned. Without one the coordinate system of the measuring job counts.
   void SetGridConverter(ABL::GridConverterC*);
   ABL::GridConverterC* GetGridConverter();
