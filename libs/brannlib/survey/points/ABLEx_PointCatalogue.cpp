@@ -329,13 +329,9 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
   // With the table left by Escape the point stays, whatever was chosen on the map; it shows as it is by then.
   void OnActiveControllerClosed(int id, int result) override {
     const auto* table = dynamic_cast<DataMngPointTabbedControllerC*>(GetController(id));
-    auto point = GetPoint();
-    if (table && result == GUI::EC_KEY_CONT) {
-      point = table->GetTableDlg()->GetPoint();
-    } else if (m_former.IsValid()) {
-      point = m_former;
-      m_catalogue.OnChanged(CHANGE_Chosen, point.GetUniqueId());
-    }
+    const bool isChosen = table && result == GUI::EC_KEY_CONT;
+    const auto point = isChosen ? table->GetTableDlg()->GetPoint() : m_former;
+    if (!isChosen) m_catalogue.OnChanged(CHANGE_Chosen, point.GetUniqueId());
     if (m_points) m_points->Reload();
     if (point.IsNull() || !SetSelectedStr(UniqueText(point), true)) SetNoneSelected(true);
     GUI::ControllerC::OnActiveControllerClosed(id, result);
@@ -360,7 +356,7 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
  private:
   PointCatalogueI& m_catalogue;
   std::unique_ptr<ABL::PointListIteratorC> m_points;
-  ODM::DbTechnicalPointRefC m_former;  // before the table was opened
+  ODM::DbTechnicalPointRefC m_former;  // before the table was opened; null: none
 };
 
 SelectFixPointComboLineC::SelectFixPointComboLineC(PointCatalogueI& catalogue)

@@ -12,7 +12,7 @@ namespace ABLEx {
 // What the editor of a point is for.
 enum EditorModeT { EDITOR_New = 1, EDITOR_Edit = 2 };
 
-// What happened to a point, for OnChanged.
+// What happened to a point, for OnChanged. CHANGE_Chosen comes with ODM::NULL_ID when there is no choice any more.
 enum PointChangeT { CHANGE_New = 0, CHANGE_Deleted = 1, CHANGE_Edited = 2, CHANGE_Chosen = 3, CHANGE_All = 4 };
 
 // What an app tells of its points, so that the table, map, editor and import below can show and change them. Lives as
