@@ -65,15 +65,6 @@ void AppModel::ShowReflectors() {
   for (const auto& reflector : m_reflectors) m_computation.Targets()->Add(reflector);
 }
 
-// Their pictures stay with the station.
-void AppModel::EraseReflectors(const std::function<bool(Reflector&)>& isGone) {
-  std::erase_if(m_reflectors, [&](const auto& reflector) {
-    if (!isGone(*reflector)) return false;
-    GetUnlinkedImages().AppendAll(reflector->GetImages());
-    return true;
-  });
-}
-
 bool AppModel::IsAlreadyMeasured(const SDI::PositionC& position) const {
   return std::any_of(m_reflectors.begin(), m_reflectors.end(), [&](const auto& reflector) {
     return GetDistance(reflector->GetMeasuredPoint(), position) < SAME_PRISM;
@@ -106,20 +97,21 @@ void AppModel::ReduceDistances() {
   UpdateCurrentScale();
 }
 
-// Over the results the user may have corrected the instrument height, chosen what each target counts for, and removed
-// some.
+// Over the results the user may have corrected the instrument height and chosen what each target counts for.
 void AppModel::TakeUsersChanges() {
-  const ResectionTargetList& kept = *m_computation.Targets();
-  std::set<const ResectionTarget*> targets;
-  for (size_t i = 0; i < kept.Count(); ++i) targets.insert(kept.Get(i).get());
-  EraseReflectors([&](Reflector& reflector) {
-    const auto found = m_targets.find(&reflector);
-    if (found == m_targets.end()) return false;
-    const ResectionTarget& target = *found->second;
-    SetSight(reflector, target.GetMeasurement());
-    reflector.SetUsage(target.GetWantedUsage());
-    return !targets.contains(&target);
-  });
+  for (const auto& reflector : m_reflectors) {
+    const auto target = m_targets.find(reflector.get());
+    if (target == m_targets.end()) continue;
+    SetSight(*reflector, target->second->GetMeasurement());
+    reflector->SetUsage(target->second->GetWantedUsage());
+  }
+}
+
+bool AppModel::IsUsed(const std::shared_ptr<ResectionTarget>& target) {
+  const ResectionTargetList& used = *m_computation.Targets();
+  for (size_t i = 0; i < used.Count(); ++i)
+    if (used.Get(i) == target) return true;
+  return false;
 }
 
 TechnicalPointSearcher::ResultT AppModel::LocateReflectors(ODM::DbDatabaseC* job, GUIEx::ProgressI* progress) {
@@ -131,15 +123,15 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(ODM::DbDatabaseC* job
   const auto result = m_searcher.Search(m_reflectors, job, progress);
   if (result != TechnicalPointSearcher::SR_Found) return result;
 
-  m_targets.clear();
+  std::erase_if(m_targets, [this](const auto& former) { return IsUsed(former.second); });  // the user removed the rest
   m_computation.Targets()->Clear();
   for (const auto& target : m_searcher.GetTargets()) {
     const auto reflector = std::find_if(m_reflectors.begin(), m_reflectors.end(),
                                         [&](const auto& r) { return r->GetName() == target->GetName(); });
     if (!QTN_ASSERT(reflector != m_reflectors.end())) continue;
-    m_targets[reflector->get()] = target;
     target->SetName(target->GetTechPointSource()->GetPointId());
-    m_computation.Targets()->Add(target);
+    if (!m_targets.contains(reflector->get())) m_computation.Targets()->Add(target);
+    m_targets[reflector->get()] = target;
   }
   return result;
 }
@@ -159,8 +151,13 @@ void AppModel::Calculate() {
 }
 
 void AppModel::KeepMatchedReflectors() {
+  std::erase_if(m_reflectors, [this](const auto& reflector) {
+    const auto found = m_targets.find(reflector.get());
+    if (found != m_targets.end() && IsUsed(found->second)) return false;
+    GetUnlinkedImages().AppendAll(reflector->GetImages());
+    return true;
+  });
   TakeUsersChanges();
-  EraseReflectors([this](Reflector& reflector) { return !m_targets.contains(&reflector); });
   ShowReflectors();
 }
 

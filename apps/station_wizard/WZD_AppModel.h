@@ -39,7 +39,7 @@ class AppModel : public ResectionResultsModel {
  private:
   void SetSight(Reflector&, const SDI::TPSMeasDataC&) const;
   void TakeUsersChanges();
-  void EraseReflectors(const std::function<bool(Reflector&)>& isGone);
+  bool IsUsed(const std::shared_ptr<ResectionTarget>&);  // false: the user has removed it from the results
   void ReduceDistances();
   void ShowReflectors();  // in the resection, for the map
   const Ptr<AppConfigModel> m_config;
