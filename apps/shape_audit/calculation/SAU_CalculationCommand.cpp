@@ -31,7 +31,11 @@ bool CalculationCommand::Execute() {
 
 bool CalculationCommand::PrepareReference() {
   ReferenceI& reference = *m_model.GetReference();
-  const uint32_t before = reference.GetTriangleCount();
+  const auto getSurface = [&reference] {
+    const Mesh* const mesh = reference.GetMesh();
+    return mesh ? mesh->GetSurface() : nullptr;
+  };
+  const auto former = getSurface();
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;
@@ -58,7 +62,7 @@ bool CalculationCommand::PrepareReference() {
   const uint32_t triangles = reference.GetTriangleCount();
   if (triangles == 0) return true;
   m_model.SetItemVal(MI_ReferenceTotalTriangles, triangles);
-  if (before == 0) GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, triangles));
+  if (getSurface() != former) GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, triangles));
   return true;
 }
 

@@ -121,5 +121,6 @@ TEST_F(Settings, FormerMeshComesBackWithItsDeviations) {
     EXPECT_FALSE(reference->IsMeshOld(settings));
     EXPECT_EQ(GetDeviation(), 0.3);
   });
+  EXPECT_EQ(s.Infos().size(), 2u) << "triangles of the first surface and of the second";
 }
 }
