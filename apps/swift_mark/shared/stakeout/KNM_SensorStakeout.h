@@ -181,6 +181,7 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
   void OnReturned() override {  // the settings may have been over it, or a survey
     HostT::OnReturned();
     dynamic_cast<StakeoutModelC&>(*this->GetStakeModel()).RenewPointId();
+    this->GetStakeDialog()->SetDialogTitle();  // has a chainage, in the user's unit
     this->UpdateGraphics(this->GetGsvCtrl());
     this->UpdateGraphicsOrientation();
     this->RecomputeAndRefresh();
