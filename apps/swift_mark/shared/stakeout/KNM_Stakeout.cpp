@@ -156,13 +156,14 @@ StringC StakeoutControllerC::GetHtSourceText() const {
 void StakeoutControllerC::ResetHtSource() {
   const TYPE_HeightToUseT wanted = m_model.GetHeightToUse();
   const ABL::DoubleValueC former = m_results.GetDesignHeight();
+  const bool wasTyped = m_heightSource == HTU_User;
   m_results.SetDesignHeight({});
   if (wanted == HTU_Terrain) {
     m_heightSource = HTU_Terrain;
   } else if (IsLineReference(m_model.GetReferenceType())) {
     const bool hasProfile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
     m_heightSource = hasProfile ? wanted : HTU_User;
-    if (!hasProfile) m_results.SetDesignHeight(former);  // typed for a peg, it holds for the line
+    if (!hasProfile && wasTyped) m_results.SetDesignHeight(former);  // for a peg, it holds for the line
     if (wanted == HTU_User) m_results.SetDesignHeight(m_model.GetUserHeight());
   } else if (m_model.GetDesignPointPosition().GetNumOfDimensions() < 3) {
     m_heightSource = HTU_User;
