@@ -370,23 +370,24 @@ void SwiftMarkModelC::FollowNames() {
 
 bool SwiftMarkModelC::FollowDefinition() {
   const Ptr<GTK::GtkModelC> gtk = MakeGtkModel(m->stakeDataJob.GetDatabase());
+  std::optional<TypedDefinitionS> now;
+  if (m->definition) now = ReadTypedDefinition(*this, m->commands);
+  const bool hasMoved = now && HasMoved(*m->stakeDataJob.GetDatabase(), *m->definition, *now);
   if (m->ReferenceType == RFT_StoredLine) {
     const auto line = m->gtk->GetReferenceLine();  // another one may have its name, also in another job
     if (!line.IsValid() || (line->GetStatus() & ODM::DbFeatureC::DELETED) ||
         !gtk->CreateReferenceGeometry(line->GetDatabase(), line, m->StoredLineName, false) ||
-        !TakeHeightsOfPoints(*gtk) || IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry()))
+        !TakeHeightsOfPoints(*gtk) || (!hasMoved && IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry())))
       return false;
     TakeReference(gtk);
-    return true;
-  }
-  if (!m->definition) return false;
-  std::optional<TypedDefinitionS> now = ReadTypedDefinition(*this, m->commands);
-  if (!now || !HasMoved(*m->stakeDataJob.GetDatabase(), *m->definition, *now)) return false;
-  if (now->line.geometry) {
+  } else if (hasMoved && now->line.geometry) {
     if (!BuildReference(*gtk, *now->line.geometry, GetReferenceGeometry()->GetName())) return false;
     gtk->GetReferenceGeometry()->SetStartChainage(m->StartChainage);
     TakeReference(gtk);
+  } else if (!hasMoved) {
+    return false;
   }
+  if (!hasMoved) return true;
   m->Slope = now->slope;
   if (m->PointByDirection) m->PointByDirectionAzimuth = now->azimuth, m->PointByDirectionDistance = now->distance;
   m->definition = std::move(now);
