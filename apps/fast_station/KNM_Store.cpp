@@ -120,32 +120,52 @@ class OriginsC {
   std::map<uint32_t, SDI::PositionC> m_found;  // by the station's point
 };
 
-// Several of these stations may have measured the same tower, each in coordinates of its own. Takes those that begin
+struct SightT {
+  SDI::PositionC place, origin;
+};
+std::vector<SightT> FindSights(ODM::DbDatabaseC& job, const StringC& id, OriginsC& origins) {
+  std::vector<SightT> sights;
+  const ODM::DbAbstractPointRefC point = job.FindPoint(id);
+  if (!point.IsValid()) return sights;
+  for (const auto& sight : point->GetTechnicalPoints().Select()) {
+    SDI::PositionC place;
+    const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
+    if (!isLeftOut && sight->GetCoordinateClass() == SDI::PositionC::CC_Measured && HasPlan(sight, place))
+      sights.push_back({place, origins.Find(GetStation(sight))});
+  }
+  return sights;
+}
+
+bool IsMeasured(const SDI::PositionC& place) { return place.GetCoordinateClass() >= SDI::PositionC::CC_Averaged; }
+
+// Several assumed stations may have measured the same tower, each in coordinates of its own. Takes those that begin
 // nearest to `origin`, and returns how far: 0 when it was measured from there, maybe over others. Of a free station's
 // sight, and of what was never measured, the distance to the other end has to tell.
-double TakePlace(ODM::DbDatabaseC& job, const StringC& id, OriginsC& origins, const SDI::PositionC& origin,
-                 const SDI::PositionC& otherEnd, SDI::PositionC& place) {
-  const ODM::DbAbstractPointRefC point = job.FindPoint(id);
-  std::optional<double> nearest;
+double TakePlace(const std::vector<SightT>& sights, const SDI::PositionC& origin, const SDI::PositionC& otherEnd,
+                 SDI::PositionC& place) {
+  if (sights.empty()) return GetDistance(place, otherEnd);
+  double nearest = std::numeric_limits<double>::infinity();
   SDI::PositionC sighted;
-  if (point.IsValid()) {
-    for (const auto& sight : point->GetTechnicalPoints().Select()) {
-      SDI::PositionC measured;
-      const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
-      if (isLeftOut || sight->GetCoordinateClass() != SDI::PositionC::CC_Measured || !HasPlan(sight, measured))
-        continue;
-      const SDI::PositionC start = origins.Find(GetStation(sight));
-      const double distance =
-          start.GetNumOfDimensions() > 0 ? GetDistance(start, origin) : GetDistance(measured, otherEnd);
-      if (distance <= nearest.value_or(distance)) nearest = distance, sighted = measured;
-    }
+  for (const SightT& sight : sights) {
+    const double distance =
+        sight.origin.GetNumOfDimensions() > 0 ? GetDistance(sight.origin, origin) : GetDistance(sight.place, otherEnd);
+    if (distance <= nearest) nearest = distance, sighted = sight.place;
   }
-  if (!nearest) return GetDistance(place, otherEnd);
   // The job's mean tells more than one sight, unless others went into it, or those before the station was turned.
   constexpr double samePlace = 0.05;  // metres
-  const bool isMean = place.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
-  if (!isMean || GetDistance(place, sighted) > samePlace) place = sighted;
-  return *nearest;
+  if (!IsMeasured(place) || GetDistance(place, sighted) > samePlace) place = sighted;
+  return nearest;
+}
+
+// The same for a station with coordinates of its own. A free station may have them from points that only assumed ones
+// have measured: they are near then.
+double TakePlaceOnMap(const std::vector<SightT>& sights, const SDI::PositionC& otherEnd, SDI::PositionC& place) {
+  const auto isOnMap = [](const SightT& sight) { return sight.origin.GetNumOfDimensions() == 0; };
+  if (!IsMeasured(place) || std::ranges::all_of(sights, isOnMap)) return 0;
+  const auto last = std::find_if(sights.rbegin(), sights.rend(), isOnMap);
+  if (last == sights.rend()) return GetDistance(place, otherEnd);
+  place = last->place;
+  return 0;
 }
 }
 
@@ -167,13 +187,17 @@ double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise)
   const SDI::PositionC origin =
       isFromBacksight ? backsight
                       : origins.Find(job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All));
-  // The marks of a site may have such coordinates by chance. What was measured from the assumed station tells more.
-  const auto isApart = [&](const StringC& id, SDI::PositionC& place, const SDI::PositionC& otherEnd) {
-    return GetDistance(place, origin) > 0 && TakePlace(*job, id, origins, origin, otherEnd, place) > TPI::ASSUMED_REACH;
-  };
+  const bool isAssumed = origin.GetNumOfDimensions() > 0;
   // What begins farther away lies in the coordinates of another assumed station. Marks of the office lie in neither.
-  if (origin.GetNumOfDimensions() > 0 && (isOfOffice || isApart(model.m_strStationId, station, backsight) ||
-                                          isApart(model.m_strOrientationId, backsight, station)))
+  // Those of a site may have such coordinates by chance: what was measured from the assumed station tells more.
+  const auto isApart = [&](const StringC& id, SDI::PositionC& place, const SDI::PositionC& otherEnd) {
+    if (isAssumed && GetDistance(place, origin) == 0) return false;
+    const auto sights = FindSights(*job, id, origins);
+    return (isAssumed ? TakePlace(sights, origin, otherEnd, place) : TakePlaceOnMap(sights, otherEnd, place)) >
+           TPI::ASSUMED_REACH;
+  };
+  if ((isAssumed && isOfOffice) || isApart(model.m_strStationId, station, backsight) ||
+      isApart(model.m_strOrientationId, backsight, station))
     return GMP::NaN();
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
@@ -207,8 +231,7 @@ bool IsBacksightSeen(const FastSetupModelC& model, OffS& off) {
   double distance = 0, rise = 0;
   const double azimuth = FindAzimuth(model, &distance, &rise);
   if (std::isnan(azimuth))
-    return !IsKnown(*job, model.m_strStationId) || IsKnown(*job, model.m_strOrientationId) ||
-           GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
+    return !IsKnown(*job, model.m_strStationId) || GUI::Ask(0, Text(M_KNM_BACKSIGHT_UNKNOWN, model.m_strOrientationId));
   const TPI::MeasDataC& sight = model.GetSurveyModel().GetMeasData();
   constexpr double sameSight = 0.001, samePlace = 0.05;  // metres: a pole held by hand
   double hz = 0, v = 0;
