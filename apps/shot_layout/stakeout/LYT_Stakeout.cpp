@@ -59,9 +59,9 @@ void ShotLayoutControllerC::OnReturned() {
   const bool isTrackMoved = m_model.IsTracking() && GetStakeJob() && m_model.m_tracks.FollowPoints(*GetStakeJob());
   if (isTrackMoved && GetTrackPage()) GetTrackPage()->OfferTrackPoints();
   GpsStakeoutControllerC::OnReturned();
+  if (GetTrackPage()) GetTrackPage()->FollowPoints();
   if (isTrackMoved) {
     ShowTracks();
-    if (GetTrackPage()) GetTrackPage()->UpdateTrackAzimuth();
     OnStakeoutConfigChanged(CE_Zones, 0);  // the track may lead through others now
     UpdateGraphicsOrientation();
     RecomputeAndRefresh();

@@ -77,6 +77,17 @@ void SeismicStakePageDialogC::OnPointIdChanged(int event, int arg) {
 }
 
 void SeismicStakePageDialogC::UpdateTrackAzimuth() {
+  m_shotModel.m_dTrackAzimuth = m_azimuthOfPoints = FindAzimuth();
+  m_controller.ShowTrackAzimuth();
+}
+// What the user has made of it holds as long as the points lie where they did.
+void SeismicStakePageDialogC::FollowPoints() {
+  if (FindAzimuth() == m_azimuthOfPoints) return;
+  UpdateTrackAzimuth();
+  m_controller.RecomputeAndRefresh();
+}
+
+double SeismicStakePageDialogC::FindAzimuth() {
   double azimuth = m_shotModel.m_tracks.GetAzimuth();
   ABL::PointSelectionCtrlC* points = GetDmPointCtrl();
   const ODM::DbTechnicalPointRefC here = m_shotModel.GetStakePt();
@@ -100,8 +111,7 @@ void SeismicStakePageDialogC::UpdateTrackAzimuth() {
       azimuth = std::atan2(b.GetX() - a.GetX(), b.GetY() - a.GetY());
     MAT::AdjustAngle(azimuth);
   }
-  m_shotModel.m_dTrackAzimuth = azimuth;
-  m_controller.ShowTrackAzimuth();
+  return azimuth;
 }
 
 void SeismicStakePageDialogC::ReversePointOrder() {

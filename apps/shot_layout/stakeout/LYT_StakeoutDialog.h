@@ -28,13 +28,16 @@ class SeismicStakePageDialogC : public STO::GPS::GpsStakePageDialogC {
   void ReversePointOrder();            // the same point stays chosen
   void SelectTrackPoint(uint32_t id);  // after the track has changed
   void OfferTrackPoints();             // after points of the track were deleted or typed anew
-  void UpdateTrackAzimuth();
+  void FollowPoints();                 // after points were corrected
 
  private:
   void ApplyFilter();
+  void UpdateTrackAzimuth();
+  double FindAzimuth();
   ShotLayoutControllerC& m_controller;
   ShotLayoutModelC& m_shotModel;
   std::optional<ABL::DMPointFilterSettingC> m_turnedFilter;  // without a track, once its order was reversed
+  double m_azimuthOfPoints = 0;
 };
 
 // How far off the track through the design point the user stands, and the slope to a point.
