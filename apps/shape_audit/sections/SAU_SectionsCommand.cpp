@@ -126,7 +126,8 @@ SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
     : m_model(model),
       m_sections(sections),
       m_pipe(FindPipe(model.GetReference().get())),
-      m_tunnel(dynamic_cast<const TunnelLayer*>(model.GetReference().get())) {}
+      m_tunnel(dynamic_cast<const TunnelLayer*>(model.GetReference().get())),
+      m_road(dynamic_cast<const RoadLayer*>(model.GetReference().get())) {}
 
 // Chainages and offsets belong to what the sections follow.
 QTN::DeviationRulesS SectionsCommand::GetRules() const {
@@ -231,7 +232,8 @@ bool SectionsCommand::Renew() {
   return false;
 }
 
-// Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it.
+// Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it. On
+// a road they do between two measured profiles, where it bends up or down: so much lower it lies above the centre line.
 double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place) const {
   constexpr double tooShort = 0.1;
   ProjectionData nearest;
@@ -240,16 +242,17 @@ double SectionsCommand::GetSag(const Section& section, const Mesh& compared, con
   if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners)) ||
       std::ranges::all_of(corners, [&](const Point& corner) { return Length(corner - place) < tooShort; }))
     return 0;
-  const auto getDeviation = [&, rules = GetRules()](const Point& point) {
+  const auto value = m_road ? ProjectionData::S_OffsetVt : ProjectionData::S_Distance;
+  const auto getValue = [&, rules = GetRules()](const Point& point) {
     const double beside = m_pipe ? Dot(point - section.origin, section.normal) : 0;  // it may lie beyond the end
-    return section.Project(point - beside * section.normal, rules)[ProjectionData::S_Distance];
+    return section.Project(point - beside * section.normal, rules)[value];
   };
   double sum = 0, weights = 0;
   for (size_t i = 0; i < 3; ++i) {
     const double weight = Length(Cross(corners[(i + 1) % 3] - place, corners[(i + 2) % 3] - place));
-    sum += weight * getDeviation(corners[i]), weights += weight;
+    sum += weight * getValue(corners[i]), weights += weight;
   }
-  const double sag = sum / weights - getDeviation(place);
+  const double sag = sum / weights - getValue(place);
   return std::isnan(sag) ? 0 : sag;
 }
 
@@ -269,7 +272,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     for (size_t i = 0; i < chain.size(); ++i) {
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
-      if (IsRound() && !isRing && !isFar && data.IsValid()) {  // the wall goes on as round as it is designed
+      if ((IsRound() || m_road) && !isRing && !isFar && data.IsValid()) {  // it goes on as round as it is designed
         chain[i] = chain[i] + GetSag(section, compared, chain[i]) * data.Normal;
         data = section.Project(chain[i], rules);
       }

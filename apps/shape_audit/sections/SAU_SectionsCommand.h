@@ -3,6 +3,7 @@
 #include "sections/SAU_Section.h"
 
 namespace SAU {
+class RoadLayer;
 class RoundSolid;
 class TunnelLayer;
 
@@ -27,5 +28,6 @@ class SectionsCommand : public UTL::CommandI {
   SectionsModel& m_sections;
   const RoundSolid* m_pipe;     // that points are compared with, or null
   const TunnelLayer* m_tunnel;  // likewise
+  const RoadLayer* m_road;
 };
 }

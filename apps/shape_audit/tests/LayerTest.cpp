@@ -122,6 +122,38 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
 }
 
 // Shortly before the end the chainages jump back: that of the end comes twice.
+// A crest with a radius of 1 km, built as designed and measured every 20 m: halfway the chords lie 5 cm below it.
+TEST_F(Road, SectionsBetweenMeasuredProfilesFollowTheCrest) {
+  std::istringstream road(
+      "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 50 52 curve 80 100 50\n"
+      "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Top centreline CL lines L CL R\n");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("crest", ABL::AppSystemInfoC::JM_RoadJob), road));
+  s.Invoke([] {
+    const Ptr<AppModel> model(new AppModel);
+    model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 30.0);
+    const auto layer = RoadLayer::Create(CreateLayerBusiness(RS_RoadLayer)->LoadLayers().at(0).UniqueId,
+                                         CW::RoadBusinessConfig::PT_Vertical);
+    model->SetReference(layer, L"Top", RS_RoadLayer);
+    VectorPointCloud cloud;
+    for (int along = 20; along <= 80; along += 20) {
+      for (const int offset : {-3, 0, 3}) {
+        const Point level{1000.0 + offset, 2000.0 + along, 50};
+        cloud.AddPoint(QTN::ComputeDeviation(*layer, level, {}).GetFoot());
+      }
+    }
+    model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+    ASSERT_TRUE(CalculationCommand(*model).Execute());
+    const Ptr<SectionsModel> sections(new SectionsModel);
+    sections->Line = layer->GetAlignment();
+    sections->SetItemVal(MI_SecStartDist, 1050.0);
+    sections->SetItemVal(MI_SecEndDist, 1050.0);
+    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+    const auto deviations = sections->Sections.at(0)->cloud.GetScalars(DataT::S_Distance);
+    EXPECT_GE(deviations.size(), 5u);
+    for (const double deviation : deviations) EXPECT_NEAR(deviation, 0, 1e-3);
+  });
+}
+
 TEST_F(Road, SectionsReachTheEnd) {
   std::istringstream road(
       "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nequation back 1080 ahead 1050\n"
