@@ -85,7 +85,7 @@ void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
         return m_stakeout.CmdSearchReflector(SearchKind(message->GetData()));
     }
   };
-  const bool isLater = command == CMD_DistStart || command == CMD_ReflectorSearch;
+  const bool isLater = command == CMD_DistStart || command == CMD_Store || command == CMD_ReflectorSearch;
   if (isLater) m_later = message;
   if (!m_stakeout.IsReady() || !run())
     message->Reply(FailureOf(command));

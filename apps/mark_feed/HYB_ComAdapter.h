@@ -20,7 +20,7 @@ class StakeoutCommandsI {
  public:
   virtual ~StakeoutCommandsI() = default;
   virtual bool IsReady() const = 0;               // the stake-out is in front and no question is open
-  virtual bool CmdStartDistance() = 0;            // ends in ComAdapter::Answer, as does the search
+  virtual bool CmdStartDistance() = 0;            // ends in ComAdapter::Answer, as do the search and the store
   virtual bool CmdSearchReflector(int kind) = 0;  // of the instrument's searches, from 0
   virtual bool CmdStopDistance() = 0;
   virtual bool CmdStore() = 0;
@@ -32,7 +32,7 @@ class StakeoutCommandsI {
 //
 //   %R8Q,1,t:      measures a distance; answered when it is there
 //   %R8Q,2,t:      stops measuring
-//   %R8Q,3,t:      stores the point
+//   %R8Q,3,t:      stores the point; answered when it is there, with two faces after the second one
 //   %R8Q,4,t:      goes on to the next stake point, after the last one to the first
 //   %R8Q,5,t:      the previous one
 //   %R8Q,6,t:kind  searches the prism, kind 1 to 5; answered when the search has ended

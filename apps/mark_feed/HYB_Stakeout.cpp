@@ -228,15 +228,32 @@ bool StakeoutControllerC::CmdStartDistance() {
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   m_errors.Deactivate(CMD_DistStart);
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+  m_storesForPeer = false;
+  m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }
 
 bool StakeoutControllerC::CmdStopDistance() {
   StopMeas();
   return true;
 }
+// With two faces the second one follows by itself.
 bool StakeoutControllerC::CmdStore() {
-  const GUI::UnattendedC alone;  // a point out of tolerance is asked about
-  return IsDistanceMeasured() && Store();
+  const GUI::UnattendedC alone;
+  if (!IsDistanceMeasured()) return false;
+  m_errors.Activate(CMD_Store);
+  const bool isMean = GetSurveyModel()->GetMeasData().GetFaceKind() == TPI::MeasDataC::FK_Mean;
+  const bool isStarted = GetTpsModel().GetConfigModel()->GetTwoFaces() && !isMean
+                             ? StartTwoFaceMeas(TURN_ByItself, FIRST_TakeShown, MEAN_Store)
+                             : ExecuteStore();
+  if (!isStarted) m_errors.Deactivate(CMD_Store);
+  m_storesForPeer = isStarted;
+  return isStarted;
+}
+bool StakeoutControllerC::Store() {
+  if (m_storesForPeer && !ValidateMeasData()) return false;  // it is told so
+  std::optional<GUI::UnattendedC> alone;
+  if (m_storesForPeer) alone.emplace();  // a point out of tolerance is asked about
+  return TpsStakeoutControllerC::Store();
 }
 
 bool StakeoutControllerC::StepPoint(bool forward) {

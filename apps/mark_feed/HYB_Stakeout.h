@@ -22,6 +22,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void OnActiveControllerClosed(int id, int result) override;
   void OnOperationDistEvent(int event, int op) override;
   void OnTargetPointMeasFinished(int result) override;
+  bool Store() override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;
   void OnF4Pressed() override;
   void OnF5Pressed() override;
@@ -51,10 +52,14 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   ComAdapter m_link{*this};
   TBLEx::MeasErrorHandlerC m_errors;
   OBS::SubjectC m_distanceEnded;
-  OBS::ObserverC m_onEnded{[this](int, int) { m_errors.Deactivate(CMD_DistStart); }};
-  StringC m_toldId;            // of the stake point, as the other device knows it
-  SDI::PositionC m_toldPlace;  // that was measured, likewise
-  double m_failureShown = 0;   // when
+  OBS::ObserverC m_onEnded{[this](int, int) {
+    const bool secondFaceFollows = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;
+    if (!secondFaceFollows) m_errors.Deactivate(CMD_DistStart);
+  }};
+  bool m_storesForPeer = false;  // also when it has gone meanwhile
+  StringC m_toldId;              // of the stake point, as the other device knows it
+  SDI::PositionC m_toldPlace;    // that was measured, likewise
+  double m_failureShown = 0;     // when
   bool m_isFailureTold = false;
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged},
       m_onTurned{this, &StakeoutControllerC::OnTurned};

@@ -86,18 +86,20 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   m_userKey = 0;
   m_stored.clear();
   const GUI::UnattendedC alone;  // whether the station still holds is asked
-  if (command == CMD_PressStakeoutF3) return IsDistanceMeasured() && ExecuteStore();
-  if (GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
+  const bool isMeasured = command == CMD_PressStakeoutF3;
+  if (isMeasured ? !IsDistanceMeasured() : GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
   m_errors.Activate();
-  const bool isStarted = command == CMD_PressStakeoutF1 ? MeasurePoint() : StartDist();
+  const bool isStarted = command == CMD_PressStakeoutF2 ? StartDist() : StorePoint(isMeasured);
   if (!isStarted) m_errors.Deactivate();
   return isStarted;
 }
 
 // In both faces at once when the settings want them: nobody is there who goes on in the second one.
-bool StakeoutControllerC::MeasurePoint() {
-  return GetTpsModel().GetConfigModel()->GetTwoFaces() ? StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store)
-                                                       : ExecuteAll();
+bool StakeoutControllerC::StorePoint(bool isMeasured) {
+  const bool isMean = isMeasured && GetSurveyModel()->GetMeasData().GetFaceKind() == TPI::MeasDataC::FK_Mean;
+  if (GetTpsModel().GetConfigModel()->GetTwoFaces() && !isMean)
+    return StartTwoFaceMeas(TURN_ByItself, isMeasured ? FIRST_TakeShown : FIRST_Measure, MEAN_Store);
+  return isMeasured ? ExecuteStore() : ExecuteAll();
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
@@ -109,6 +111,10 @@ bool StakeoutControllerC::Stop(bool trackingAlone) {
 // ---- what the peer hears
 
 bool StakeoutControllerC::Store() {
+  const bool isForPeer = m_userKey == 0;
+  if (isForPeer && !ValidateMeasData()) return false;  // it is told so
+  std::optional<GUI::UnattendedC> alone;
+  if (isForPeer) alone.emplace();  // an id that exists is asked about
   const std::string measurement = ComAdapter::GetFields(GetSurveyModel()->GetMeasData());
   if (!TpsStakeoutControllerC::Store()) return false;
   m_stored = measurement;
@@ -146,11 +152,11 @@ void StakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 void StakeoutControllerC::OnF1Pressed() {
-  m_userKey = 1;
+  if (!IsMeasuringPoint()) m_userKey = 1;  // else it is the peer's point
   TpsStakeoutControllerC::OnF1Pressed();
 }
 void StakeoutControllerC::OnF3Pressed() {
-  m_userKey = 3;
+  if (!IsMeasuringPoint()) m_userKey = 3;
   TpsStakeoutControllerC::OnF3Pressed();
 }
 void StakeoutControllerC::OnSHF5Pressed() {

@@ -28,7 +28,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   bool IsAtStation(const SDI::PositionC&) const override;
   void SetRemotePoint(const StringC& id, const SDI::PositionC&) override;
   bool PressKey(MessagesT) override;
-  bool MeasurePoint();
+  bool StorePoint(bool isMeasured);
   bool Stop(bool trackingAlone) override;
   void OnLinkStateChanged(int, int);
 

@@ -137,6 +137,31 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.Finish();
 }
 
+TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
+  PeerC peer(s, port);
+  for (const char* line : {"shf1", "tab 5", "tick \"Measure in two faces\"", "f1", "sim error c=0.05 index=0.03"})
+    s.Do(line);
+  EXPECT_EQ(peer.Ask("%R8Q,1,1:"), "%R8P,0,1:0");
+  peer.Read();
+  EXPECT_TRUE(peer.Ask("%R8Q,3,2:").starts_with("%R8E:A,")) << "the second face";
+  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
+  s.Answer(5019, GUI::FK2);
+  EXPECT_EQ(peer.Read(), "%R8E:502,B");
+  EXPECT_EQ(peer.Read(), "%R8P,0,2:0");
+  const auto stored = job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured);
+  ASSERT_FALSE(stored.IsNull());
+  EXPECT_NEAR(stored->GetPosition().GetOrd2(), 1030.02, 0.001);
+
+  // What was measured elsewhere is not stored for the place that the telescope looks at.
+  for (const char* line : {"shf1", "tab 5", "tick \"Measure in two faces\"", "f1"}) s.Do(line);
+  EXPECT_EQ(peer.Ask("%R8Q,1,3:"), "%R8P,0,3:0");
+  peer.Read();
+  s.Do("sim turn 0 100");
+  EXPECT_EQ(peer.Ask("%R8Q,3,4:"), "%R8P,0,4:27");
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(MarkFeedTest, AQuestionAboutTheStationHoldsNobodyUp) {
   PeerC peer(s, port);
   s.Do("sim tilt 1 0");

@@ -75,6 +75,8 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   s.Do("sim error c=0.05 index=0.03");
   for (const char* line : {"shf1", "tab 4", "tick \"Measure in two faces\"", "f1"}) s.Do(line);
   EXPECT_EQ(Ask("%R9Q,2,6:"), right) << "the mean of both";
+  EXPECT_NE(Ask("%R9Q,3,6:"), right);
+  EXPECT_EQ(Ask("%R9Q,4,6:"), right);
   s.Do("sim hide P");
   EXPECT_EQ(Ask("%R9Q,2,7:"), "%R9P,0,7:26");
 }
