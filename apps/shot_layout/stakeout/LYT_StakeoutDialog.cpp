@@ -128,7 +128,8 @@ void SeismicStakePageDialogC::ReversePointOrder() {
     else if (record.IsValid() && ABL::DMPointFilterAccessorC(&*record).IsOn())
       filter = ABL::DMPointFilterAccessorC(&*record).GetSetting();
     constexpr int KINDS = 4;  // of orders, two and two the reverse of each other
-    if (filter.GetSort() < 1 || filter.GetSort() > KINDS) {
+    const bool isOfOneJob = dynamic_cast<ABL::DataManagementPointCtrlC*>(GetDmPointCtrl());
+    if (!isOfOneJob || filter.GetSort() < 1 || filter.GetSort() > KINDS) {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8016, Text(M_LYT_NOT_REVERSED));
       return;
     }
