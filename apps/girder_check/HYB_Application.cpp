@@ -14,6 +14,7 @@
 #include "columns/HYB_ColumnCentreMeas.h"
 #include "columns/HYB_MeasureMenu.h"
 #include "gui/Menu.h"
+#include "screens/Marks.h"
 
 namespace HYB {
 namespace {
@@ -136,6 +137,7 @@ class Application : public ABL::StandardAppC {
       return jobs;
     }
     m_model->PrepareJobs();  // other apps may have changed them
+    ABL::TellOtherSystemOf(m_model->GetDataJob());
     m_model->SetResultsEmpty();
     const TaskT task = TaskT(id - FIRST_TASK);
     if (task == CM_MeasureColumns) return std::make_unique<MeasureMenuController>(*m_model, false);

@@ -4,8 +4,7 @@
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
 #include "brannlib/pages/GUIEx_Lines.h"
-#include "gui/Message.h"
-#include "job/CoordSystem.h"
+#include "screens/Marks.h"
 
 namespace WZD {
 void StationInfoController::OnInitController() {
@@ -25,8 +24,7 @@ void StationInfoController::AddJobLines(GUI::StandardDialogC& dialog) {
 bool StationInfoController::TakeJob() {
   const ODM::DbDatabaseInfoC* chosen = m_controlJob->GetSelectedDbInfo();
   ABL::JobHelperC now, job;
-  if (chosen && job.Open(*chosen, m_controlJob->GetSelectedDevice()) && ODM::HasOtherCoordSystem(*job.GetDatabase()) &&
-      !GUI::Ask(0, Text(M_WZD_OTHER_SYSTEM, chosen->GetJobName())))
+  if (chosen && job.Open(*chosen, m_controlJob->GetSelectedDevice()) && !ABL::MayUsePlacesOf(*job.GetDatabase()))
     return false;
   const bool isTheSame = !chosen || (now.Open(ABL::JobHelperC::JUT_DataJob) && now.GetDatabase()->GetInfo() == *chosen);
   return isTheSame || m_controlJob->Apply();

@@ -4,6 +4,7 @@
 #include "check/PLS_DesignSteps.h"
 #include "check/PLS_PileSurvey.h"
 #include "check/PLS_Results.h"
+#include "screens/Marks.h"
 
 namespace PLS {
 namespace {
@@ -104,6 +105,7 @@ void SelectPileMethodControllerC::OnF1Pressed() {
   m_method.Value = m_menu->GetSelectedId();
   QTN_ASSERT(m_method.Store());
   m_check.check.Begin(PileMethodT(m_method.Value));
+  if (m_check.GetSettings().DesignPosKnown) ABL::TellOtherSystemOf(m_check.model.GetDesignJob());
   Show(STEP_Design);
 }
 

@@ -4,9 +4,9 @@
 #include "app/AppSystemInfo.h"
 #include "gui/Complaint.h"
 #include "gui/Message.h"
-#include "job/CoordSystem.h"
 #include "job/Points.h"
 #include "measure/Setup.h"
+#include "screens/Marks.h"
 
 namespace PRY {
 namespace {
@@ -79,7 +79,6 @@ bool ReferenceMenuController::TakeStation(ReferenceT& reference) const {
 
 bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
   ABL::PointSelectionCtrlC& field = *m_points.at(item);
-  StringC otherSystem;  // name of its job
   try {
     const ODM::DbTechnicalPointRefC point = field.GetPointRef();
     if (!point.IsValid()) {
@@ -91,15 +90,12 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
     reference.databaseId = int(point.GetUniqueId());
     reference.point = point;
     reference.place = GMPEx::Point(point->GetPosition());
-    if (ODM::DbDatabaseC& job = *point->GetDatabase(); ODM::HasOtherCoordSystem(job))
-      otherSystem = job.GetJob()->GetName();
+    if (!GMP::IsNAN(reference.place.x)) return ABL::MayUsePlacesOf(*point->GetDatabase());
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
     Close(GUI::EC_KEY_QUIT);
     return false;
   }
-  if (!GMP::IsNAN(reference.place.x))
-    return otherSystem.IsEmpty() || GUI::Ask(0, Text(M_PRY_OTHER_SYSTEM, otherSystem));
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, PRY_APP_ID, M_PRY_NOT_IN_GRID, GUI::MessageDialogC::MBR_Ok, -1,
                    reference.name);
   return false;

@@ -15,13 +15,13 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
-#include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
 #include "job/Values.h"
 #include "map/AppData.h"
 #include "measure/Business.h"
 #include "measure/KnownPoint.h"
+#include "screens/Marks.h"
 #include "stakeout/Results.h"
 
 namespace STO {
@@ -97,17 +97,6 @@ void StakeoutControllerC::OnInitController() {
   MapViewControllerC::OnInitController();
 }
 
-namespace {
-void TellOtherSystem(ODM::DbDatabaseC* design) {
-  if (!design || !ODM::HasOtherCoordSystem(*design)) return;
-  const StringC text =
-      Text(STO_OtherSystem, StringC(ODM::ReadCoordSystem(*design).name), StringC(CVT::GetActiveDefinition()->name));
-  static StringC told;  // once is enough, however often a stake-out begins
-  if (std::exchange(told, text) == text) return;
-  BSS::EventQueueC::Ui().Post([=] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
-}
-}
-
 void StakeoutControllerC::OnControllerActivated() {
   StakeStateS& s = *m_stake;
   StartMeasuring();
@@ -119,7 +108,7 @@ void StakeoutControllerC::OnControllerActivated() {
   if (s.quickCodes) s.quickCodes->Activate();
   if (!std::exchange(s.begun, true)) {
     const bool isFromElsewhere = ReadName(*s.model, "ManStake", false);  // the peer's point, or a place just measured
-    if (!isFromElsewhere) std::ranges::for_each(GetStakeJobs(), TellOtherSystem);
+    if (!isFromElsewhere) std::ranges::for_each(GetStakeJobs(), ABL::TellOtherSystemOf);
     InitStakePoint();
     if (s.whenBegun)  // the page announces the point first
       BSS::EventQueueC::Ui().Post([this] { WhenBegun(std::exchange(m_stake->whenBegun, nullptr)); }, this);
@@ -382,7 +371,7 @@ bool StakeoutControllerC::RetrieveDtmLevel(SDI::PositionC& position, bool report
     terrain.Reset();
     m_stake->terrainJob = job;
     if (job) RCL::LoadTerrainModel(*job, terrain);
-    TellOtherSystem(job);
+    ABL::TellOtherSystemOf(job);
     model.SetTerrainModel(terrain);
   }
   double height = 0;

@@ -11,6 +11,10 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
 
 // When the office has this mark in another coordinate system: it is in the list, but not taken.
 void TellOtherSystem(const StringC& id);
+// Of a job that the user has named. False: it has another coordinate system, and he does not want its places unchanged.
+bool MayUsePlacesOf(ODM::DbDatabaseC&);
+// Of the job with the design, which is used all the same. Null: there is none.
+void TellOtherSystemOf(ODM::DbDatabaseC* design);
 
 // Another point than the one named, or a wrong station, shows in the distance; the user decides. `distance` is that of
 // the coordinates, `measured` NaN where only the direction was taken.

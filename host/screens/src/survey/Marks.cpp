@@ -5,6 +5,7 @@
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "base/Queue.h"
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
@@ -74,6 +75,19 @@ void TellOtherSystem(const StringC& id) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(TXT_MarkOfOtherSystem, id, job->GetJob()->GetName()));
     return;
   }
+}
+
+bool MayUsePlacesOf(ODM::DbDatabaseC& job) {
+  return !ODM::HasOtherCoordSystem(job) || GUI::Ask(0, Text(TXT_AskOtherSystem, job.GetJob()->GetName()));
+}
+
+void TellOtherSystemOf(ODM::DbDatabaseC* design) {
+  if (!design || !ODM::HasOtherCoordSystem(*design)) return;
+  const StringC text = Text(TXT_DesignOfOtherSystem, StringC(ODM::ReadCoordSystem(*design).name),
+                            StringC(CVT::GetActiveDefinition()->name));
+  static StringC told;  // once is enough, however often work with it begins
+  if (std::exchange(told, text) == text) return;
+  BSS::EventQueueC::Ui().Post([=] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text); });
 }
 
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own) {
