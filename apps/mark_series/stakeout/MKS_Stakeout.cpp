@@ -481,6 +481,7 @@ void StakeoutControllerC::OnF1Pressed() {
 }
 // A run that stores by itself does it now, and not once more when the time is over.
 void StakeoutControllerC::OnF3Pressed() {
+  if (m_pause.IsRunning() && MeasuresTwoFaces()) return OnF1Pressed();  // what is shown is half of the mark
   if (!m_pause.IsRunning() || !m_config.AutoStore) return TpsStakeoutControllerC::OnF3Pressed();
   if (IsSightComing()) return;
   m_pause.Stop();
