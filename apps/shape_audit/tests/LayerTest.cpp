@@ -121,7 +121,6 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
   });
 }
 
-// Shortly before the end the chainages jump back: that of the end comes twice.
 // A crest with a radius of 1 km, built as designed and measured every 20 m: halfway the chords lie 5 cm below it.
 TEST_F(Road, SectionsBetweenMeasuredProfilesFollowTheCrest) {
   std::istringstream road(
@@ -154,6 +153,7 @@ TEST_F(Road, SectionsBetweenMeasuredProfilesFollowTheCrest) {
   });
 }
 
+// Shortly before the end the chainages jump back: that of the end comes twice.
 TEST_F(Road, SectionsReachTheEnd) {
   std::istringstream road(
       "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nequation back 1080 ahead 1050\n"
