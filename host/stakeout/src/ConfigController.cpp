@@ -39,7 +39,8 @@ GUI::ComboLineCtrlC* AddLength(PageT& page, TextTokenT caption, double low, doub
 using M = ConfigModelC;
 
 std::unique_ptr<ABL::PointSelectionCtrlC> MakeStakePointLine(ODM::DbDatabaseC* job) {
-  if (ABL::ControlDataC::Instance()->IsUsed()) return std::make_unique<ABL::CdatPointSelectionCtrlC>();
+  if (job && job == ABL::ControlDataC::Instance()->GetControlJob())  // else the app has a job of its own
+    return std::make_unique<ABL::CdatPointSelectionCtrlC>();
   return std::make_unique<ABL::DataManagementPointCtrlC>(job);
 }
 

@@ -540,7 +540,10 @@ bool StakeoutControllerC::RetrieveKnownPoint() {
   if (id.IsEmpty()) return false;
   auto& [name, former] = m_stake->orientationPoint;
   ODM::DbTechnicalPointRefC point;
-  for (ODM::DbDatabaseC* job : stakeJob ? GetStakeJobs() : std::vector{helper.Open(ABL::JobHelperC::JUT_MeasJob)}) {
+  auto jobs = stakeJob ? GetStakeJobs() : std::vector{helper.Open(ABL::JobHelperC::JUT_MeasJob)};
+  if (stakeJob)  // the settings may offer the control jobs where the app has named another one
+    std::ranges::copy(ABL::ControlDataC::Instance()->GetJobs(), std::back_inserter(jobs));
+  for (ODM::DbDatabaseC* job : jobs) {
     if (job && !point.IsValid()) point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
     if (!point.IsValid() && name == id && former.IsValid() && former->GetDatabase() == job) point = former;
   }

@@ -207,6 +207,11 @@ TEST_F(StakeoutTestC, GoesOnToWhatIsNotStakedYet) {
   stake.Controller().GetStakeModel()->GetConfigModel()->SetOrientPointStake(L"D");
   stake.Controller().GetStakeModel()->GetConfigModel()->SetOrientation(OR_PointStake);
   EXPECT_EQ(stake.Controller().GetStakeCalculator()->GetOrientationMode(), MAT::StakeCalculatorC::OM_Point);
+  const std::string named = ABL::GetMeasJob()->GetInfo().GetDatabaseName();
+  stake.Controller().GetStakeModel()->Set("DataJob", StringC::FromUtf8(named));
+  script.Invoke([&] { stake.Controller().UpdateGraphicsOrientation(); });
+  EXPECT_EQ(stake.Controller().GetStakeCalculator()->GetOrientationMode(), MAT::StakeCalculatorC::OM_Point)
+      << "the settings offer the control jobs, also where the app has named another one";
   script.Quit();
   script.Finish();
 }
