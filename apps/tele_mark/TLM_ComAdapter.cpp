@@ -31,8 +31,9 @@ void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
     case CMD_PressStakeoutF2:
     case CMD_PressStakeoutF3:
       m_later = message;
-      if (!m_stakeout.IsReady() || !m_stakeout.PressKey(command))
-        message->Reply(command == CMD_PressStakeoutF3 ? RC_DistMandatory : RC_DistErr);
+      if (m_stakeout.IsReady() && m_stakeout.PressKey(command)) break;
+      m_later = nullptr;  // distances that come all the same are for another request
+      message->Reply(command == CMD_PressStakeoutF3 ? RC_DistMandatory : RC_DistErr);
       break;
     case CMD_StopTracking:
       message->Reply(m_stakeout.IsReady() && m_stakeout.Stop(true) ? unsigned(IO::RC_Ok) : unsigned(RC_StopTrkFailed));

@@ -100,7 +100,12 @@ TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
   ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
   s.Advance(3);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(Read().starts_with("%R9P,0,1:0,"));
-  std::string answer = Ask("%R9Q,5,2:");
+  std::string answer = Ask("%R9Q,3,3:");
+  while (answer.starts_with("%R9P,0,1:0,")) answer = Read();
+  EXPECT_EQ(answer, "%R9P,0,3:26");
+  s.Advance(2);
+  EXPECT_TRUE(Read().starts_with("%R9P,0,1:0,")) << "the distances are not for a refused request";
+  answer = Ask("%R9Q,5,2:");
   while (answer.starts_with("%R9P,0,1:0,")) answer = Read();
   EXPECT_EQ(answer, "%R9P,0,2:0");
 }
