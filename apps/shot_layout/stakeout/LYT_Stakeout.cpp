@@ -119,7 +119,7 @@ void ShotLayoutControllerC::InitStakePoint() {
     SDI::PositionC here;
     const TrackPointS* first = nullptr;
     if (GetConfig().GetClosestPt() == STO::Yes && GetMeasured(here))
-      first = m_model.m_tracks.FindClosest(*job, GMP::ToPoint(here), true, 0);
+      first = m_model.m_tracks.FindClosest(*job, GMP::ToPoint(here), true);
     for (size_t i = 0; !first && i < points.size(); ++i) {
       const auto record = job->Get<ODM::DbTechnicalPointC>(points[i].id);
       if (record.IsValid() && !(record->GetStatus() & ODM::DbTechnicalPointC::TS_Staked)) first = &points[i];
@@ -133,7 +133,7 @@ bool ShotLayoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bo
                                                   ODM::DbTechnicalPointRefC& point) {
   if (!m_model.IsTracking()) return GpsStakeoutControllerC::FindClosestStakePoint(from, skipStaked, point);
   if (from.GetNumOfDimensions() < 2 || !GetStakeJob()) return false;
-  const TrackPointS* found = m_model.m_tracks.FindClosest(*GetStakeJob(), GMP::ToPoint(from), skipStaked, 0);
+  const TrackPointS* found = m_model.m_tracks.FindClosest(*GetStakeJob(), GMP::ToPoint(from), skipStaked);
   if (found) point = GetStakeJob()->Get<ODM::DbTechnicalPointC>(found->id);
   return found;
 }
@@ -142,11 +142,17 @@ bool ShotLayoutControllerC::SelectNextPoint() {
   SeismicStakePageDialogC* page = GetTrackPage();
   if (!m_model.IsTracking() || !page) return GpsStakeoutControllerC::SelectNextPoint();
   if (GetConfig().GetClosestPt() != STO::Yes) return page->IncrementPointId();
-  const SDI::PositionC& last = m_model.GetStakePos();
-  const uint32_t here = m_model.GetStakePt().GetUniqueId();
-  const TrackPointS* next = last.GetNumOfDimensions() >= 2
-                                ? m_model.m_tracks.FindClosest(*GetStakeJob(), GMP::ToPoint(last), true, here)
-                                : nullptr;
+  // While a peg is measured the line shows another one.
+  const ODM::DbTechnicalPointRefC shown = page->GetDmPointCtrl()->GetPointRef();
+  const TrackPointS* here = m_model.m_tracks.GetCurrent().Find(shown.GetUniqueId());
+  if (!here) return page->IncrementPointId();
+  const auto findNext = [&] { return m_model.m_tracks.FindClosest(*GetStakeJob(), here->place, true, m_passedOver); };
+  m_passedOver.insert(here->id);
+  const TrackPointS* next = findNext();
+  if (!next) {  // round once more
+    m_passedOver = {here->id};
+    next = findNext();
+  }
   if (!next) return page->RefreshPointList(), false;
   page->ChoosePoint(GetStakeJob()->Get<ODM::DbTechnicalPointC>(next->id));
   return true;
@@ -345,6 +351,7 @@ bool ShotLayoutControllerC::Store() {
   if (IsStoring() || GetMeasState() == GBL::SS_Measuring) return false;
   if (!MayStoreHere()) return false;
   m_stored = {};
+  m_passedOver.clear();
   m_isOffsetNoteDue = false;
   if (!GpsStakeoutControllerC::Store()) return false;
   if (GetOffsetPage()) GetOffsetPage()->TakeSlopePoint();

@@ -69,6 +69,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   ShotLayoutModelC& m_model;
   ODM::DbTechnicalPointRefC m_stored;
   GMP::Point3DC m_storedPlace;
+  std::set<uint32_t> m_passedOver;  // points of the track, since the last store
   StringC m_zoneNames;
   bool m_isOffsetNoteDue = false, m_isFollowUpDue = false, m_isDesignTestDue = false;
   unsigned m_warningTicks = 0;

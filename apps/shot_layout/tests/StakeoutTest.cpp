@@ -83,11 +83,11 @@ TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {
   const auto a = AddPoint(job, L"L1", 0, 0), b = AddPoint(job, L"L2", 10, 0), c = AddPoint(job, L"L3", 30, 0);
   TracksC tracks;
   ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
-  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true, 0)->id, b.GetUniqueId());
+  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true)->id, b.GetUniqueId());
   SetStatus(b, ODM::DbTechnicalPointC::TS_Staked);
-  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true, 0)->id, a.GetUniqueId());
-  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true, a.GetUniqueId())->id, c.GetUniqueId());
-  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), false, 0)->id, b.GetUniqueId());
+  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true)->id, a.GetUniqueId());
+  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true, {a.GetUniqueId()})->id, c.GetUniqueId());
+  EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), false)->id, b.GetUniqueId());
 }
 
 TEST(Model, ComputesOffsetsFromTheTrack) {

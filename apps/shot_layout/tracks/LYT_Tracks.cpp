@@ -145,10 +145,10 @@ double TracksC::GetAzimuth() const {
 }
 
 const TrackPointS* TracksC::FindClosest(ODM::DbDatabaseC& job, const GMP::VertexC& from, bool skipStaked,
-                                        uint32_t without) const {
+                                        const std::set<uint32_t>& without) const {
   std::vector<std::pair<double, const TrackPointS*>> near;
   for (const TrackPointS& point : m_current.points)
-    if (point.id != without)
+    if (!without.contains(point.id))
       near.emplace_back(std::hypot(point.place.GetX() - from.GetX(), point.place.GetY() - from.GetY()), &point);
   std::sort(near.begin(), near.end());
   for (const auto& [distance, point] : near) {

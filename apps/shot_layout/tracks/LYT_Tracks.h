@@ -37,7 +37,8 @@ class TracksC {
   bool GetLine(GMP::LineC&) const;  // from the first point to the last one
   double GetAzimuth() const;        // from the first point to the second; 0 without them
   // The nearest one of the track in plan. Null: none, or all are staked.
-  const TrackPointS* FindClosest(ODM::DbDatabaseC&, const GMP::VertexC&, bool skipStaked, uint32_t without) const;
+  const TrackPointS* FindClosest(ODM::DbDatabaseC&, const GMP::VertexC&, bool skipStaked,
+                                 const std::set<uint32_t>& without = {}) const;
 
  private:
   TrackC m_previous, m_current, m_next;
