@@ -4,6 +4,7 @@
 
 #include "FKB_Texts.h"
 #include "geometry/Mat.h"
+#include "job/Codes.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -69,7 +70,11 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   record->SetInstrumentSetup(setup);
 
   const auto point = record->GetResultTechPoint();
-  if (point.IsValid()) point->SetAbstractPoint(target);
+  if (point.IsValid() && !(point->GetAbstractPoint() == target)) {
+    for (const auto& code : point->GetCodeInstances().Select())  // a surveyed point of that name keeps its own
+      if (code->GetTime() == point->GetTime()) code->SetOwner(target);
+    point->SetAbstractPoint(target);
+  }
   SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
   if (place.GetNumOfDimensions() < 2) return;  // angles alone
   MAT::ConvertToFace1(sight);
