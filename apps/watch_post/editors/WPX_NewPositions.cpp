@@ -7,6 +7,7 @@
 #include "job/Measurement.h"
 #include "job/SightedPoint.h"
 #include "measure/Setup.h"
+#include "screens/Marks.h"
 
 namespace WPX {
 namespace {
@@ -123,7 +124,9 @@ void PositionNewCtl::OnMenu(int event, int entry) {
   if (entry == E_File) OpenFile();
   if (entry != E_DataJob) return;
   const auto* info = m_job->GetJobBox()->GetSelectedDbInfo();
-  if (info && m_source.Open(*info, m_job->GetJobBox()->GetSelectedDevice())) OpenPoints(m_source.GetDatabase());
+  if (info && m_source.Open(*info, m_job->GetJobBox()->GetSelectedDevice()) &&
+      ABL::MayUsePlacesOf(*m_source.GetDatabase()))
+    OpenPoints(m_source.GetDatabase());
 }
 
 void PositionNewCtl::OpenPoints(ODM::DbDatabaseC* job) {

@@ -4,6 +4,7 @@
 #include "brannlib/lists/GUIEx_VectorListIterator.h"
 #include "editors/WPX_NewPositions.h"
 #include "gui/Message.h"
+#include "screens/Marks.h"
 #include "sets/WPX_SetList.h"
 
 namespace WPX {
@@ -137,7 +138,9 @@ void PositionSetNewCtl::OnF1Pressed() {
 }
 
 bool PositionSetNewCtl::Copy(const StringC& name) {
-  if (m_model->LoadFromApplication(m_box->GetSet()) != PositionSetModel::E_Ok) return false;
+  if (!ABL::MayUsePlacesOf(*m_source.GetDatabase()) ||
+      m_model->LoadFromApplication(m_box->GetSet()) != PositionSetModel::E_Ok)
+    return false;
   const auto set = m_model->GetSet();
   GUIEx::OverwriteQuestionC question;
   set->Name = name;

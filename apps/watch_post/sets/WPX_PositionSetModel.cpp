@@ -9,6 +9,7 @@
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 #include "measure/Setup.h"
@@ -439,7 +440,7 @@ bool ResectionModel::ImportFromPreviousJob() {
   LoadResectionSetConfig(&place);
   ABL::JobHelperC previous;
   if (!job || place.Name.IsEmpty() || !previous.Open(place.Name, ABL::AppSystemInfoC::eDevicesT(place.Device)) ||
-      previous.GetDatabase() == job)
+      previous.GetDatabase() == job || ODM::HasOtherCoordSystem(*previous.GetDatabase()))
     return false;
   const auto records = GetRecords(*previous.GetDatabase());
   if (records.empty() || records.front()->GetModificationTime() < Now() - OLDEST_SETUP ||
