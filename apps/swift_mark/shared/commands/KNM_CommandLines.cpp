@@ -52,7 +52,6 @@ MAT::DistanceKindT CommandParserCtrlC::GetDistanceKind() const { return m_distan
 void CommandParserCtrlC::SetDistanceKind(MAT::DistanceKindT kind) {
   if (std::exchange(m_distanceKind, kind) != kind) ResetValidity();
 }
-ArgumentsT CommandParserCtrlC::Split(const StringC& text) const { return SplitCommand(text); }
 std::vector<StringC> CommandParserCtrlC::GetIds(size_t least) const {
   if (m_arguments.empty()) return {};
   return CommandReaderC(GetDatabase()).SplitIds(m_arguments[0].text, least);
@@ -62,7 +61,7 @@ CommandParserCtrlC::ResultT CommandParserCtrlC::Validate(bool silent) {
   if (m_isValid) return VR_Ok;
   m_value = 0;
   m_points.clear();
-  m_arguments = Split(m_command.text);
+  m_arguments = SplitCommand(m_command.text, m_command.kind);
   if (m_arguments.empty()) return VR_Empty;
   CommandReaderC reader(GetDatabase(), m_distanceKind);
   const bool isTooLong = m_arguments.size() > m_maxArguments;
@@ -177,7 +176,6 @@ std::unique_ptr<GUI::ControllerC> DistanceCommandCtrlC::CreateForm() { return Cr
 
 PointRangeCommandCtrlC::PointRangeCommandCtrlC(const ABL::JobHelperRefC& job, GUI::FunctionKeyEventI* page)
     : CommandParserCtrlC(CK_PointRange, job, page, CommandReaderC::MAX_RANGE) {}
-ArgumentsT PointRangeCommandCtrlC::Split(const StringC& text) const { return SplitCommand(text, false); }
 bool PointRangeCommandCtrlC::Process(CommandReaderC& reader, const ArgumentsT& terms, double&, StringC&) {
   return reader.ReadPoints(terms, m_ids, m_missing);
 }

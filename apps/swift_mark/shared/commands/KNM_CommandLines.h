@@ -48,7 +48,6 @@ class CommandParserCtrlC : public GUI::ComboLineCtrlC, public GUI::FunctionKeyI 
   void SetDistanceKind(MAT::DistanceKindT);
   std::vector<StringC> GetIds(size_t least = 2) const;  // of the first argument
 
-  virtual ArgumentsT Split(const StringC&) const;
   // Result: what the line shows without the focus; empty: the command.
   virtual bool Process(CommandReaderC&, const ArgumentsT&, double& value, StringC& result) = 0;
   virtual std::unique_ptr<GUI::ControllerC> CreateForm() = 0;
@@ -104,9 +103,6 @@ class PointRangeCommandCtrlC : public CommandParserCtrlC {
  public:
   std::vector<uint32_t> GetPointUniqueIds() const;    // in the order typed
   const std::vector<StringC>& GetMissingIds() const;  // that were typed and that no point has
-
- protected:
-  ArgumentsT Split(const StringC&) const override;
 
  private:
   std::vector<uint32_t> m_ids;

@@ -159,17 +159,28 @@ bool IsPointIdBefore(const StringC& a, const StringC& b) {
 
 // ---- texts
 
-ArgumentsT SplitCommand(const StringC& command, bool starIsFactor) {
+ArgumentsT SplitCommand(const StringC& command, CommandKindT kind) {
+  const StringC signs = kind == CK_PointRange ? L"+-" : L"+-*/";  // a star is part of a pattern there
   ArgumentsT arguments;
+  TYPE_ArgumentOperatorT before = AO_None;  // with a blank behind it
   for (int at = 0; at < command.GetLength();) {
     const int end = FindOutside(command, at, L" ");
     StringC word = command.Mid(at, end - at);
     at = end + 1;
     if (word.IsEmpty()) continue;
-    const StringC signs = starIsFactor ? L"+-*/" : L"+-";
-    const int op = signs.Find(word.GetAt(0));
-    if (op >= 0) word = word.Mid(1);
-    if (!word.IsEmpty()) arguments.push_back({TYPE_ArgumentOperatorT(op + 1), word});
+    auto op = std::exchange(before, AO_None);
+    const bool isJoined =
+        op == AO_Subtract && (kind == CK_PointRange ? !arguments.empty() : kind == CK_Line && arguments.size() == 1);
+    if (op == AO_None) {
+      op = TYPE_ArgumentOperatorT(signs.Find(word.GetAt(0)) + 1);
+      if (op != AO_None) word = word.Mid(1);
+    }
+    if (word.IsEmpty())
+      before = op;
+    else if (isJoined)
+      arguments.back().text += StringC(L"-") + word;
+    else
+      arguments.push_back({op, word});
   }
   return arguments;
 }

@@ -10,6 +10,7 @@
 // Blanks separate the terms of a command: "1-2 90 -10 /2". Ids that hold a blank, "-" or ".." stand in quotation marks,
 // which no id can hold: "A-1"-7. Without them a word that is the id of a point means that point, where one is enough.
 namespace KNM {
+enum CommandKindT { CK_PointRange, CK_Line, CK_Arc, CK_Azimuth, CK_Distance, CK_Slope, CK_Count };
 enum TYPE_ArgumentOperatorT { AO_None = 0, AO_Add = 1, AO_Subtract = 2, AO_Multiply = 3, AO_Divide = 4 };
 
 struct ArgumentS {
@@ -19,8 +20,8 @@ struct ArgumentS {
 };
 using ArgumentsT = std::vector<ArgumentS>;
 
-// A star is a factor, or part of a pattern of ids.
-ArgumentsT SplitCommand(const StringC& command, bool starIsFactor = true);
+// A sign may stand between blanks, too: "12 - 5" is 7, and "1 - 5" are the points or the line from 1 to 5.
+ArgumentsT SplitCommand(const StringC& command, CommandKindT kind);
 StringC JoinArguments(std::span<const ArgumentS>);  // as they were typed, each after one blank
 
 StringC QuoteId(const StringC& id);  // in quotation marks where it needs them

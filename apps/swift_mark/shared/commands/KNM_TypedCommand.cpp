@@ -2,11 +2,9 @@
 
 namespace KNM {
 namespace {
-ArgumentsT Split(const TypedCommandS& command) { return SplitCommand(command.text, command.kind != CK_PointRange); }
-
 // False: something is missing, and the command was read no further.
 bool ReadPoints(TypedCommandS& command, CommandReaderC reader) {
-  const ArgumentsT terms = Split(command);
+  const ArgumentsT terms = SplitCommand(command.text, command.kind);
   ReferenceLineS line;
   std::vector<uint32_t> ids;
   std::vector<StringC> missing;
@@ -116,7 +114,7 @@ void FollowPoints(TypedCommandS& command, ODM::DbDatabaseC* job) {
   RenamerC renamer(*job, command.points);
   const auto isSame = [&](const ODM::NamedPointS& point) { return renamer.GetId(point) == point.id; };
   if (!std::ranges::all_of(command.points, isSame)) {
-    ArgumentsT terms = Split(command);
+    ArgumentsT terms = SplitCommand(command.text, command.kind);
     for (size_t i = 0; i < terms.size(); ++i) {
       const StringC all = command.kind == CK_PointRange ? renamer.ListPoints(terms[i]) : StringC();
       const bool isId = IsIdAt(i, command.kind, terms.size());

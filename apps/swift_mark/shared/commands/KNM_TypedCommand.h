@@ -2,8 +2,6 @@
 #include "commands/KNM_CommandReader.h"
 
 namespace KNM {
-enum CommandKindT { CK_PointRange, CK_Line, CK_Arc, CK_Azimuth, CK_Distance, CK_Slope, CK_Count };
-
 // What the user has typed, and the points that it means. They stay the same ones when they get other ids.
 struct TypedCommandS {
   CommandKindT kind;

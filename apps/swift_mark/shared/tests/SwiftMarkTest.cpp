@@ -45,7 +45,7 @@ class CommandTest : public testing::Test {
   double Sum(SumT sum, const wchar_t* command) {
     CommandReaderC reader(m_job);
     double value = 0;
-    return (reader.*sum)(SplitCommand(command), value) ? value : GMP::NaN();
+    return (reader.*sum)(SplitCommand(command, CK_Distance), value) ? value : GMP::NaN();
   }
   // The ids in their order, then those that no point has.
   std::wstring Range(const wchar_t* command) {
@@ -53,7 +53,7 @@ class CommandTest : public testing::Test {
     std::vector<uint32_t> records;
     std::vector<StringC> missing;
     std::wstring ids;
-    if (!reader.ReadPoints(SplitCommand(command, false), records, missing)) return L"refused";
+    if (!reader.ReadPoints(SplitCommand(command, CK_PointRange), records, missing)) return L"refused";
     for (const uint32_t record : records) ids += m_job->Get<ODM::DbTechnicalPointC>(record)->GetPointId().str() + L";";
     for (const StringC& id : missing) ids += L"?" + id.str();
     return ids;
@@ -78,6 +78,7 @@ TEST_F(CommandTest, AddsTermsOfNumbersAndPoints) {
                                                          {L"1-2", 100},
                                                          {L"1-2 -10 *2 +3/4", 80.75},
                                                          {L"\"A-1\"-1 /4", 12.5},
+                                                         {L"1-2 - 10 * 2", 80},
                                                          {L"1-2 /0", no},
                                                          {L"1-1", no},
                                                          {L"1-77", no},
@@ -101,10 +102,9 @@ TEST_F(CommandTest, AddsTermsOfNumbersAndPoints) {
 
 TEST_F(CommandTest, FindsRangesInTheOrderTyped) {
   const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-      {L"1-9", L"1;2;3;9;"},           {L"10-2", L"10;9;3;2;"},
-      {L"9 1 77", L"9;1;?77"},         {L"A-1 \"a b\"", L"A-1;a b;"},
-      {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},
-      {L"1-10", L"1;2;3;9;10;"},       {L"", L"refused"}};
+      {L"1-9", L"1;2;3;9;"},         {L"10-2", L"10;9;3;2;"},         {L"9 1 77", L"9;1;?77"},
+      {L"A-1 \"a b\"", L"A-1;a b;"}, {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},
+      {L"1 - 3 10", L"1;2;3;10;"},   {L"1-10", L"1;2;3;9;10;"},       {L"", L"refused"}};
   for (const auto& [command, expected] : cases) EXPECT_EQ(Range(command), expected) << StringC(command).ToUtf8();
 }
 
@@ -114,7 +114,8 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
     const wchar_t* command;
     bool isArc;
     double length, radius;
-  } cases[] = {{L"1-2", false, 100, 0},           {L"1-2-3.", false, 200 + std::hypot(100, 100), 0},
+  } cases[] = {{L"1-2", false, 100, 0},           {L"1 - 2 - 3", false, 200, 0},
+               {L"1-3 - 2", true, 150 * PI, 100}, {L"1-2-3.", false, 200 + std::hypot(100, 100), 0},
                {L"1..3", false, 200, 0},          {L"1", false, no, 0},
                {L"1-3 2", true, 50 * PI, 100},    {L"1-3 -2", true, 150 * PI, 100},
                {L"1-3 100.", true, 50 * PI, 100}, {L"1-3 10.", true, no, 0},
@@ -122,7 +123,7 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
   for (const auto& one : cases) {
     CommandReaderC reader(m_job);
     ReferenceLineS line;
-    const ArgumentsT terms = SplitCommand(one.command);
+    const ArgumentsT terms = SplitCommand(one.command, one.isArc ? CK_Arc : CK_Line);
     const bool isRead = one.isArc ? reader.ReadArc(terms, line) : reader.ReadLine(terms, line);
     ExpectSame(isRead ? line.length : no, one.length, one.command);
     if (isRead && one.isArc) {
@@ -131,7 +132,7 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
   }
   CommandReaderC reader(m_job);
   ReferenceLineS line;
-  ASSERT_TRUE(reader.ReadLine(SplitCommand(L"1 1-2 +100"), line));
+  ASSERT_TRUE(reader.ReadLine(SplitCommand(L"1 1-2 +100", CK_Line), line));
   EXPECT_TRUE(line.isInfinite);
 }
 
