@@ -92,9 +92,9 @@ bool ToMetres(const StringC& text, double& metres) {
   metres = ZETA::ConvertLength(value, unit.code, 0);
   return true;
 }
-double ToRadians(double value) {
-  static constexpr int CODES[] = {1, 3, 2, 4, 5};
-  return ZETA::ConvertAngle(value, CODES[std::clamp(GUI::ConfigC::Instance()->GetAngleUnit(), 0, 4)], 0);
+bool ToAngle(const StringC& text, double& radians) {  // 45.75 has too many minutes in degrees, minutes, seconds
+  double number = 0;
+  return ToNumber(text, number) && GUI::String2Value(text, GUI::ComboLineCtrlC::IC_Angle, radians);
 }
 bool ToBearing(const StringC& text, double& azimuth) {
   const struct {
@@ -105,9 +105,9 @@ bool ToBearing(const StringC& text, double& azimuth) {
   for (const auto& quadrant : quadrants) {
     const StringC prefix = HostText(quadrant.prefix);
     double angle = 0;
-    if (text.Left(prefix.GetLength()).Compare(prefix, false) != 0 || !ToNumber(text.Mid(prefix.GetLength()), angle))
+    if (text.Left(prefix.GetLength()).Compare(prefix, false) != 0 || !ToAngle(text.Mid(prefix.GetLength()), angle))
       continue;
-    azimuth = quadrant.start + quadrant.sign * ToRadians(angle);
+    azimuth = quadrant.start + quadrant.sign * angle;
     return true;
   }
   return false;
@@ -298,10 +298,7 @@ bool CommandReaderC::ToDistance(const StringC& text, double& metres) {
 }
 
 bool CommandReaderC::ToAzimuth(const StringC& text, double& azimuth) {
-  if (ToNumber(text, azimuth)) {
-    azimuth = ToRadians(azimuth);
-    return true;
-  }
+  if (ToAngle(text, azimuth)) return true;
   const std::vector<StringC> ids = SplitIds(text, 2);
   std::vector<FoundPointS> points;
   double distance = 0, back = 0;

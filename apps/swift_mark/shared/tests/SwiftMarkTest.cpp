@@ -98,6 +98,10 @@ TEST_F(CommandTest, AddsTermsOfNumbersAndPoints) {
   GUI::ConfigC::Instance()->SetDistanceUnit(FEET_AND_INCHES);
   ExpectSame(Sum(&CommandReaderC::SumDistance, L"5.06"), 5.5 * 1200 / 3937, L"5.06");
   ExpectSame(Sum(&CommandReaderC::SumDistance, L"5.12"), no, L"5.12");
+  constexpr int DEGREES_MINUTES_SECONDS = 1;
+  GUI::ConfigC::Instance()->SetAngleUnit(DEGREES_MINUTES_SECONDS);
+  ExpectSame(Sum(&CommandReaderC::SumAzimuth, L"45.3"), PI * 45.5 / 180, L"45.3");
+  ExpectSame(Sum(&CommandReaderC::SumAzimuth, L"45.75"), no, L"45.75");
 }
 
 TEST_F(CommandTest, FindsRangesInTheOrderTyped) {
