@@ -30,110 +30,109 @@ AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
 
 // ---- prisms
 
-unsigned AppModel::GetNextNumber() const {
-  long last = 0;
-  if (!m_reflectors.empty()) QTN_ASSERT(m_reflectors.back()->GetName().ToLong(last));
-  return unsigned(last) + 1;
-}
+unsigned AppModel::GetNextNumber() const { return m_reflectors.empty() ? 1 : m_reflectors.rbegin()->first + 1; }
 
 std::shared_ptr<Reflector> AppModel::AddReflector(const TPI::MeasDataC& sight, const SDI::PositionC& measured) {
   const auto reflector = Reflector::Create();
-  reflector->SetName(StringC::Formatted(L"%u", GetNextNumber()));
   reflector->SetObservation(sight, measured);
-  m_reflectors.push_back(reflector);
+  m_reflectors[GetNextNumber()] = reflector;
   ShowReflectors();
   return reflector;
 }
 
 void AppModel::RemoveLastReflector() {
   if (!QTN_ASSERT(!m_reflectors.empty())) return;
-  if (DbImageCollection& images = m_reflectors.back()->GetImages(); images.Count() > 0) images.DeleteAll();
-  m_reflectors.pop_back();
+  const auto last = std::prev(m_reflectors.end());
+  if (DbImageCollection& images = last->second->GetImages(); images.Count() > 0) images.DeleteAll();
+  m_reflectors.erase(last);
   ShowReflectors();
 }
 
 void AppModel::DeleteImages() {
   DbImageCollection all;
-  for (const auto& reflector : m_reflectors) all.AppendAll(reflector->GetImages());
+  for (const auto& [number, reflector] : m_reflectors) all.AppendAll(reflector->GetImages());
   all.AppendAll(GetUnlinkedImages());
   if (all.Count() > 0) all.DeleteAll();
 }
 
 void AppModel::ShowReflectors() {
-  m_targets.clear();
+  m_found.clear();
   m_computation.Targets()->Clear();
-  for (const auto& reflector : m_reflectors) m_computation.Targets()->Add(reflector);
+  for (const auto& [number, reflector] : m_reflectors) {
+    reflector->SetName(StringC::Formatted(L"%u", number));
+    m_computation.Targets()->Add(reflector);
+  }
 }
 
 bool AppModel::IsAlreadyMeasured(const SDI::PositionC& position) const {
   return std::any_of(m_reflectors.begin(), m_reflectors.end(), [&](const auto& reflector) {
-    return GetDistance(reflector->GetMeasuredPoint(), position) < SAME_PRISM;
+    return GetDistance(reflector.second->GetMeasuredPoint(), position) < SAME_PRISM;
   });
 }
 bool AppModel::IsNearFirstReflector(const SDI::PositionC& position) const {
-  return !m_reflectors.empty() && GetDistance(m_reflectors.front()->GetMeasuredPoint(), position) < SAME_PRISM;
+  return !m_reflectors.empty() && GetDistance(m_reflectors.begin()->second->GetMeasuredPoint(), position) < SAME_PRISM;
 }
 
 // ---- the station
 
-void AppModel::SetSight(Reflector& reflector, const SDI::TPSMeasDataC& sight) const {
-  SDI::PositionC measured = reflector.GetMeasuredPoint();
-  MAT::PolarPoint(measured, GetSurveyModel()->GetSetup().GetStationPosition(), sight, 0, GetInstrumentHeight());
-  reflector.SetObservation(sight, measured);
-}
-
-// The scale may have been corrected between two prisms.
-void AppModel::ReduceDistances() {
+// The instrument height and the scale may have been corrected since the prisms were measured.
+void AppModel::ReduceSights() {
   TPI::CorrectionsC corrections;
-  if (!corrections.Get()) return;
-  for (const auto& reflector : m_reflectors) {
+  const bool isKnown = corrections.Get();
+  for (const auto& [number, reflector] : m_reflectors) {
     SDI::TPSMeasDataC sight = reflector->GetMeasurement();
-    if (!sight.IsSlopeDistValid() || !sight.IsVerticalAngleValid()) continue;
-    double distance, rise;
-    MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
-    sight.SetHorizontalDist(distance);
-    SetSight(*reflector, sight);
+    if (isKnown && sight.IsSlopeDistValid() && sight.IsVerticalAngleValid()) {
+      double distance, rise;
+      MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
+      sight.SetHorizontalDist(distance);
+      sight.SetHeightDiff(rise + GetInstrumentHeight() - sight.GetReflectorHeight());
+    }
+    SDI::PositionC measured = reflector->GetMeasuredPoint();
+    MAT::PolarPoint(measured, GetSurveyModel()->GetSetup().GetStationPosition(), sight, 0, GetInstrumentHeight());
+    reflector->SetObservation(sight, measured);
   }
   UpdateCurrentScale();
 }
 
-// Over the results the user may have corrected the instrument height and chosen what each target counts for.
-void AppModel::TakeUsersChanges() {
-  for (const auto& reflector : m_reflectors) {
-    const auto target = m_targets.find(reflector.get());
-    if (target == m_targets.end()) continue;
-    SetSight(*reflector, target->second->GetMeasurement());
-    reflector->SetUsage(target->second->GetWantedUsage());
-  }
-}
-
-bool AppModel::IsUsed(const std::shared_ptr<ResectionTarget>& target) {
-  const ResectionTargetList& used = *m_computation.Targets();
-  for (size_t i = 0; i < used.Count(); ++i)
-    if (used.Get(i) == target) return true;
+bool AppModel::IsTarget(const std::shared_ptr<Reflector>& reflector) {
+  const ResectionTargetList& targets = *m_computation.Targets();
+  for (size_t i = 0; i < targets.Count(); ++i)
+    if (targets.Get(i) == reflector) return true;
   return false;
 }
 
-TechnicalPointSearcher::ResultT AppModel::LocateReflectors(ODM::DbDatabaseC* job, GUIEx::ProgressI* progress) {
-  TakeUsersChanges();
-  ReduceDistances();
+TechnicalPointSearcher::ResultT AppModel::LocateReflectors(const std::vector<ODM::DbDatabaseC*>& jobs,
+                                                           GUIEx::ProgressI* progress) {
+  ReduceSights();
   m_searcher.SetFilterControlPoints(m_config->FilterControlPoints);
   const bool withScale = m_config->CalculateScaleFromObs;
   m_searcher.SetSearchingTolerances(withScale ? PLAN_WITH_SCALE : PLAN, HEIGHT);
-  const auto result = m_searcher.Search(m_reflectors, job, progress);
-  if (result != TechnicalPointSearcher::SR_Found) return result;
+  std::vector<std::shared_ptr<Reflector>> reflectors;
+  for (const auto& [number, reflector] : m_reflectors) reflectors.push_back(reflector);
 
-  std::erase_if(m_targets, [this](const auto& former) { return IsUsed(former.second); });  // the user removed the rest
-  m_computation.Targets()->Clear();
-  for (const auto& target : m_searcher.GetTargets()) {
-    const auto reflector = std::find_if(m_reflectors.begin(), m_reflectors.end(),
-                                        [&](const auto& r) { return r->GetName() == target->GetName(); });
-    if (!QTN_ASSERT(reflector != m_reflectors.end())) continue;
-    target->SetName(target->GetTechPointSource()->GetPointId());
-    if (!m_targets.contains(reflector->get())) m_computation.Targets()->Add(target);
-    m_targets[reflector->get()] = target;
+  std::vector<std::shared_ptr<ResectionTarget>> best;
+  for (ODM::DbDatabaseC* job : jobs) {
+    const auto result = m_searcher.Search(reflectors, job, progress);
+    if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
+    const auto& found = m_searcher.GetTargets();
+    if (found.size() > best.size() || (found.size() == 2 && best.size() == 2 && job == jobs.back())) best = found;
   }
-  return result;
+  if (best.empty()) return TechnicalPointSearcher::SR_None;
+
+  std::erase_if(m_found, [this](const auto& reflector) { return IsTarget(reflector); });
+  m_computation.Targets()->Clear();
+  for (const auto& known : best) {
+    const auto reflector = std::find_if(reflectors.begin(), reflectors.end(), [&](const auto& r) {
+      return r->GetMeasuredPoint() == known->GetMeasuredPoint();
+    });
+    if (!QTN_ASSERT(reflector != reflectors.end())) continue;
+    (*reflector)->SetName(known->GetTechPointSource()->GetPointId());
+    (*reflector)->SetTechPointSource(known->GetTechPointSource());
+    (*reflector)->SetControlPoint(known->GetControlPoint());
+    (*reflector)->AdjustUsage(ResectionTarget::PT_All);
+    if (m_found.insert(*reflector).second) m_computation.Targets()->Add(*reflector);
+  }
+  return TechnicalPointSearcher::SR_Found;
 }
 
 void AppModel::Calculate() {
@@ -152,12 +151,11 @@ void AppModel::Calculate() {
 
 void AppModel::KeepMatchedReflectors() {
   std::erase_if(m_reflectors, [this](const auto& reflector) {
-    const auto found = m_targets.find(reflector.get());
-    if (found != m_targets.end() && IsUsed(found->second)) return false;
-    GetUnlinkedImages().AppendAll(reflector->GetImages());
+    if (IsTarget(reflector.second)) return false;
+    GetUnlinkedImages().AppendAll(reflector.second->GetImages());
     return true;
   });
-  TakeUsersChanges();
+  ReduceSights();
   ShowReflectors();
 }
 
@@ -174,7 +172,7 @@ bool AppModel::AddReflectorsToSFFilter() const {
     regions[uint32_t(regions.size()) + 1] = region;
   };
   for (const auto& region : m_scanned) add(region);
-  for (const auto& reflector : m_reflectors) {
+  for (const auto& [number, reflector] : m_reflectors) {
     SDI::TPSMeasDataC sight = reflector->GetMeasurement();
     MAT::ConvertToFace1(sight);
     add({sight.GetHzAngle(), sight.GetVAngle(), sight.GetSlopeDist(), REGION_ANGLE, REGION_ANGLE, REGION_DISTANCE,

@@ -10,9 +10,10 @@ class AppModel : public ResectionResultsModel {
   explicit AppModel(Ptr<AppConfigModel>);
   AppConfigModel* GetConfigModel() const { return m_config.p; }
 
-  // ---- Prisms, in the order of measuring. Each keeps its number "1", "2", ... as long as it lives
+  // ---- Prisms by number, in the order of measuring. Each keeps its number as long as it lives. The targets of the
+  // resection are these prisms themselves: whatever the user changes over the results, he changes here
 
-  const std::vector<std::shared_ptr<Reflector>>& GetReflectors() const { return m_reflectors; }
+  const std::map<unsigned, std::shared_ptr<Reflector>>& GetReflectors() const { return m_reflectors; }
   unsigned GetNextNumber() const;
   std::shared_ptr<Reflector> AddReflector(const TPI::MeasDataC&, const SDI::PositionC& measured);
   void RemoveLastReflector();
@@ -23,11 +24,13 @@ class AppModel : public ResectionResultsModel {
 
   // ---- The station
 
-  // SR_Found: the resection has the targets. They bear the names of their known points. Else it is as it was.
-  TechnicalPointSearcher::ResultT LocateReflectors(ODM::DbDatabaseC*, GUIEx::ProgressI*);
+  // Compares the prisms with the known points of the job that knows most of them. Of equals the first: the last one may
+  // have older copies of its marks. Two prisms, though, fit a large job by chance: there the last one counts.
+  // SR_Found: the resection has those that were found, by the names of their known points. Else it is as it was.
+  TechnicalPointSearcher::ResultT LocateReflectors(const std::vector<ODM::DbDatabaseC*>&, GUIEx::ProgressI*);
   const ODM::DbErrorC* GetSearchError() const { return m_searcher.GetError(); }  // of SR_DbError
   void Calculate();                                                              // by the settings
-  // Back from the results to the prisms: those without a target go. The others keep what the user has made of them.
+  // Back from the results to the prisms: those that are no targets go.
   void KeepMatchedReflectors();
 
   // ---- Searches
@@ -37,16 +40,14 @@ class AppModel : public ResectionResultsModel {
   std::vector<TPI::PrismSearchConfigC::RegionC>& GetSFTargets() { return m_scanned; }  // of the last scan
 
  private:
-  void SetSight(Reflector&, const SDI::TPSMeasDataC&) const;
-  void TakeUsersChanges();
-  bool IsUsed(const std::shared_ptr<ResectionTarget>&);  // false: the user has removed it from the results
-  void ReduceDistances();
+  void ReduceSights();
+  bool IsTarget(const std::shared_ptr<Reflector>&);
   void ShowReflectors();  // in the resection, for the map
   const Ptr<AppConfigModel> m_config;
   Resection m_computation;
   TechnicalPointSearcher m_searcher;
-  std::vector<std::shared_ptr<Reflector>> m_reflectors;
-  std::map<const Reflector*, std::shared_ptr<ResectionTarget>> m_targets;  // of the last search
+  std::map<unsigned, std::shared_ptr<Reflector>> m_reflectors;
+  std::set<std::shared_ptr<Reflector>> m_found;  // which of them. The user has removed those that are no targets
   std::vector<TPI::PrismSearchConfigC::RegionC> m_scanned;
 };
 }

@@ -25,23 +25,6 @@ std::unique_ptr<GUI::StandardDialogC> MakeMeasurePage(TBL::SurveyModelC* survey)
   QTN_ASSERT(page->Group(lines[0], lines[1]) && page->Group(lines[2], lines[4]));
   return page;
 }
-
-// In the job that knows most of them. Of equals the first: the last one may have older copies of its marks. Two prisms,
-// though, fit a large job by chance: there the last one counts.
-TechnicalPointSearcher::ResultT LocateInOneOf(const std::vector<ODM::DbDatabaseC*>& jobs, AppModel& model,
-                                              GUIEx::ProgressI& progress) {
-  using SearcherT = TechnicalPointSearcher;
-  auto result = SearcherT::SR_None;
-  ODM::DbDatabaseC* best = jobs.back();
-  size_t most = 0;
-  for (ODM::DbDatabaseC* job : jobs) {
-    result = model.LocateReflectors(job, &progress);
-    if (result == SearcherT::SR_Cancelled || result == SearcherT::SR_DbError) return result;
-    const size_t count = result == SearcherT::SR_Found ? model.GetResection()->Targets()->Count() : 0;
-    if (count > most || (count == FEWEST_PRISMS && count == most && job == jobs.back())) best = job, most = count;
-  }
-  return best == jobs.back() ? result : model.LocateReflectors(best, &progress);
-}
 }
 
 SurveyControllerBase::SurveyControllerBase(AppModel& model) : m_model(model), m_keys(*this, *this), m_errors(this) {
@@ -224,7 +207,7 @@ void SurveyControllerBase::OnImageStored(bool isStored) {
   ODM::DbImgImageIteratorC it;
   if (!isStored || !job.GetDatabase() || m_model.GetReflectors().empty()) return;
   ODM::DbImgImageExtentC(*job.GetDatabase()).Select(it);
-  if (it.Last()) m_model.GetReflectors().back()->GetImages().Append(it.GetCurrent());
+  if (it.Last()) m_model.GetReflectors().rbegin()->second->GetImages().Append(it.GetCurrent());
 }
 
 // ---- an instrument that is not level
@@ -305,7 +288,7 @@ bool SurveyControllerBase::CalculateResection() {
     std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
     std::erase_if(jobs, [](ODM::DbDatabaseC* control) { return ODM::HasOtherCoordSystem(*control); });
     jobs.push_back(job.GetDatabase());
-    result = LocateInOneOf(jobs, m_model, progress);
+    result = m_model.LocateReflectors(jobs, &progress);
   }
   switch (result) {
     case SearcherT::SR_Found:

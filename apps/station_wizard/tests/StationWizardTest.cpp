@@ -4,6 +4,7 @@
 #include <random>
 
 #include "WZD_AppModel.h"
+#include "WZD_Texts.h"
 #include "app/AblTest.h"
 #include "job/Features.h"
 #include "job/JobText.h"
@@ -245,10 +246,26 @@ TEST_F(StationWizardTest, PrismsThatStayFollowTheScale) {
       sight.SetValidFlags(TPI::MeasDataC::V_HzAngle | TPI::MeasDataC::V_HzDist | TPI::MeasDataC::V_HeightDiff);
       model.AddReflector(sight, SDI::PositionC::InGrid(prism.north, prism.east, prism.height));
     }
-    ASSERT_EQ(model.LocateReflectors(site.job, nullptr), TechnicalPointSearcher::SR_Found);
+    ASSERT_EQ(model.LocateReflectors({site.job}, nullptr), TechnicalPointSearcher::SR_Found);
+
+    struct CancelsSecondJobS : GUIEx::ProgressDummy {
+      int jobs = 0;
+      void SetCaption(const StringC& caption) override { jobs += caption == StringC(15031, T_WZD_READING_DATABASE); }
+      bool IsAborted() override { return jobs == 2; }
+    } progress;
+    const Ptr<ODM::DbDatabaseC> office = ODM::DbDatabaseC::OpenInMemory(L"office");
+    std::istringstream marks(R"(point Office1
+  position class=15 north=2030 east=1040 height=52
+point Office2
+  position class=15 north=2060 east=980 height=49
+)");
+    ODM::FillJob(*office, marks);
+    EXPECT_EQ(model.LocateReflectors({office.p, site.job}, &progress), TechnicalPointSearcher::SR_Cancelled);
+    EXPECT_TRUE(model.GetResection()->Targets()->Exist(L"A")) << "the results are as they were";
+
     model.GetResection()->Targets()->ScaleDistances(0.999);
     model.KeepMatchedReflectors();
-    EXPECT_NEAR(model.GetReflectors()[0]->GetMeasuredPoint().GetOrd2(), 1039.96, 1e-6);
+    EXPECT_NEAR(model.GetReflectors().at(1)->GetMeasuredPoint().GetOrd2(), 1039.96, 1e-6);
   });
   s.Finish();
 }
