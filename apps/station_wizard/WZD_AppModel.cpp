@@ -34,8 +34,10 @@ unsigned AppModel::GetNextNumber() const { return m_reflectors.empty() ? 1 : m_r
 
 std::shared_ptr<Reflector> AppModel::AddReflector(const TPI::MeasDataC& sight, const SDI::PositionC& measured) {
   const auto reflector = Reflector::Create();
+  const unsigned number = GetNextNumber();
+  reflector->SetName(StringC::Formatted(L"%u", number));
   reflector->SetObservation(sight, measured);
-  m_reflectors[GetNextNumber()] = reflector;
+  m_reflectors[number] = reflector;
   ShowReflectors();
   return reflector;
 }
@@ -58,10 +60,7 @@ void AppModel::DeleteImages() {
 void AppModel::ShowReflectors() {
   m_found.clear();
   m_computation.Targets()->Clear();
-  for (const auto& [number, reflector] : m_reflectors) {
-    reflector->SetName(StringC::Formatted(L"%u", number));
-    m_computation.Targets()->Add(reflector);
-  }
+  for (const auto& [number, reflector] : m_reflectors) m_computation.Targets()->Add(reflector);
 }
 
 bool AppModel::IsAlreadyMeasured(const SDI::PositionC& position) const {
