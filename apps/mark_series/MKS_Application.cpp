@@ -68,7 +68,6 @@ class MarkSeriesApplicationC : public ABL::StandardAppC {
   ScreenT Create(int step) {
     switch (step) {
       case CTL_JobSpace: {
-        m_marking.selected.clear();  // another job may be chosen there
         auto jobs = std::make_unique<ABL::JobSpaceControllerC>(ABL::APP_STAKEOUT);
         jobs->SetTitle(Text(EPMM_MKS_APPLICATION_NAME));
         return jobs;

@@ -9,5 +9,6 @@ struct MarkingS {
   StakeMethodT method = SM_3DPosition;
   VerticalPlaneC plane;
   std::vector<uint32_t> selected;  // points of the stake job, in the order of the run; none: all of its list
+  std::optional<ODM::DbDatabaseInfoC> selectedIn;
 };
 }

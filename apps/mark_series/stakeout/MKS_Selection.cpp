@@ -60,6 +60,8 @@ void SelectionMenuControllerC::OnF1Pressed() {
 
 SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_marking(marking) {
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
+  const auto info = job ? std::optional(job->GetInfo()) : std::nullopt;
+  if (std::exchange(marking.selectedIn, info) != info) marking.selected.clear();
   m_map = AddDialog(DLG_Page, std::make_unique<GSV::GeospatialViewDialogC>());
   SetActiveDialog(DLG_Page, false);
   m_map->SetTitle(Text(T_MKS_SELECT_POINT_TO_STAKE));
