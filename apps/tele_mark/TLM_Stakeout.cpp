@@ -91,6 +91,7 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   m_errors.Activate();
   const bool isStarted = command == CMD_PressStakeoutF2 ? StartDist() : StorePoint(isMeasured);
   if (!isStarted) m_errors.Deactivate();
+  m_storesForPeer = isStarted && command != CMD_PressStakeoutF2;
   return isStarted;
 }
 
@@ -111,14 +112,18 @@ bool StakeoutControllerC::Stop(bool trackingAlone) {
 // ---- what the peer hears
 
 bool StakeoutControllerC::Store() {
-  const bool isForPeer = m_userKey == 0;
-  if (isForPeer && !ValidateMeasData()) return false;  // it is told so
+  if (m_storesForPeer && !ValidateMeasData()) return false;  // it is told so
   std::optional<GUI::UnattendedC> alone;
-  if (isForPeer) alone.emplace();  // an id that exists is asked about
-  const std::string measurement = ComAdapter::GetFields(GetSurveyModel()->GetMeasData());
+  if (m_storesForPeer) alone.emplace();  // an id that exists is asked about
   if (!TpsStakeoutControllerC::Store()) return false;
-  m_stored = measurement;
-  if (const int key = std::exchange(m_userKey, 0)) m_link.SendMeasureEvent(key, measurement);
+  m_stored = m_toStore;
+  if (const int key = std::exchange(m_userKey, 0)) m_link.SendMeasureEvent(key, m_stored);
+  return true;
+}
+// Now the mean of two faces is there. After the store the distance is gone.
+bool StakeoutControllerC::ArmResults() {
+  if (!TpsStakeoutControllerC::ArmResults()) return false;
+  m_toStore = ComAdapter::GetFields(GetSurveyModel()->GetMeasData());
   return true;
 }
 
@@ -137,6 +142,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   m_distanceEnded.Post(0);
+  m_storesForPeer = false;
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});
   if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);
@@ -152,11 +158,11 @@ void StakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 void StakeoutControllerC::OnF1Pressed() {
-  if (!IsMeasuringPoint()) m_userKey = 1;  // else it is the peer's point
+  if (!m_storesForPeer) m_userKey = 1;
   TpsStakeoutControllerC::OnF1Pressed();
 }
 void StakeoutControllerC::OnF3Pressed() {
-  if (!IsMeasuringPoint()) m_userKey = 3;
+  if (!m_storesForPeer) m_userKey = 3;
   TpsStakeoutControllerC::OnF3Pressed();
 }
 void StakeoutControllerC::OnSHF5Pressed() {

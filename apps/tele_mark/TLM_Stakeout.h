@@ -23,6 +23,9 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void OnF3Pressed() override;
   void OnSHF5Pressed() override;
 
+ protected:
+  bool ArmResults() override;
+
  private:
   bool IsReady() const override;
   bool IsAtStation(const SDI::PositionC&) const override;
@@ -39,7 +42,9 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
     const bool secondFaceFollows = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;
     if (!secondFaceFollows) m_errors.Deactivate();
   }};
-  int m_userKey = 0;     // 1 or 3, with which the user measures; his point goes out as an event
+  bool m_storesForPeer = false;  // also when it has gone meanwhile
+  int m_userKey = 0;             // 1 or 3, with which the user measures; his point goes out as an event
+  std::string m_toStore;
   std::string m_stored;  // the measurement that the last list of steps has stored
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};
 };

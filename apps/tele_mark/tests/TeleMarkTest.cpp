@@ -156,8 +156,14 @@ TEST_F(TeleMarkTest, WhatItCannotHave) {
 TEST_F(TeleMarkTest, BoxesAndTheUsersPointsAreReported) {
   ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1705,52"), "%R9P,0,1:0");
   s.F(1);  // 5 m off: stored without a question
-  EXPECT_EQ(Read().substr(0, 13), "%R9E:501,1,0,");
+  const std::string told = Read();
+  EXPECT_EQ(told.substr(0, 13), "%R9E:501,1,0,");
   EXPECT_EQ(CountStored(), 1u);
+  const char* const twoFaces[] = {"shf1", "tab 4", "tick \"Measure in two faces\"", "f1"};
+  for (const char* line : twoFaces) s.Do(line);
+  for (const char* line : {"sim error c=0.05 index=0.03", "f1", "sim idle", "f1", "sim idle"}) s.Do(line);
+  EXPECT_EQ(Read(), told) << "their mean";
+  for (const char* line : twoFaces) s.Do(line);
   EXPECT_EQ(Ask("%R9Q,10,2:"), "%R9P,0,2:0");
   EXPECT_EQ(Read().substr(0, 9), "%R9E:502,");
   EXPECT_EQ(Ask("%R9Q,2,3:"), "%R9P,0,3:26");
