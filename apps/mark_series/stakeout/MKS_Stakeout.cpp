@@ -387,6 +387,22 @@ bool StakeoutControllerC::MeasureMark() {
   return MeasuresTwoFaces() ? StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store) : ExecuteAll();
 }
 
+// On a surface, while the user's own settings want a prism.
+bool StakeoutControllerC::IsSpotShown() {
+  constexpr auto surface = SDI::TPSMeasDataC::EK_RL;
+  TPI::MeasConfigC own;
+  return IsDistanceMeasured() && GetSurveyModel()->GetMeasData().GetEDMKind() == surface && own.Get() &&
+         own.GetEDMKind() != surface;
+}
+// The second face has to see it, too.
+void StakeoutControllerC::StoreSpot() {
+  if (!m_loop.Begin(true)) return;
+  m_run = R_OnePoint;
+  m_storesMark = true;
+  SetMeasFunctionKeys(GetMeasState());
+  if (!MeasureMark()) Stop();
+}
+
 void StakeoutControllerC::OnMissed() {
   using BoxT = GUI::MessageDialogC;
   const bool isAll = m_run == R_AllPoints;
@@ -482,6 +498,7 @@ void StakeoutControllerC::OnF1Pressed() {
 // A run that stores by itself does it now, and not once more when the time is over.
 void StakeoutControllerC::OnF3Pressed() {
   if (m_pause.IsRunning() && MeasuresTwoFaces()) return OnF1Pressed();  // what is shown is half of the mark
+  if (m_run == R_None && MeasuresTwoFaces() && IsSpotShown()) return StoreSpot();
   if (!m_pause.IsRunning() || !m_config.AutoStore) return TpsStakeoutControllerC::OnF3Pressed();
   if (IsSightComing()) return;
   m_pause.Stop();

@@ -57,6 +57,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool StoresMean();   // of both faces
   bool MeasureMark();  // and stores it. False: not now
   void OnMarkStored(int result, int);
+  bool IsSpotShown();
+  void StoreSpot();
   bool GetTarget(int attempt, SDI::PositionC&);
   TargetS MakeTarget();
   double GetHeightOffset();
