@@ -90,6 +90,14 @@ class FormPageC : public GUI::StandardDialogC {
     return true;
   }
 
+  // The points may have other ids now.
+  void FollowPoints() {
+    for (CommandParserCtrlC* line : std::initializer_list<CommandParserCtrlC*>{m_own, m_azimuth, m_radius})
+      line->ResetValidity();
+    if (IsCollected() && !m_corners.empty()) TakeCorners(SplitCommand(m_own->GetCommand(), m_own->GetKind()));
+    Show();
+  }
+
   void OnF2Pressed() override { IsCollected() ? OpenRange() : Modify(GUI::FK2); }
   void OnF3Pressed() override {
     if (!CanClose()) return;
@@ -166,17 +174,7 @@ class FormPageC : public GUI::StandardDialogC {
     const MethodS& method = GetMethod();
     m_own->InitializeCommand(m_line.GetCommand());
     if (terms.empty() || method.method == CDM_Command) return;
-    if (IsPolyline()) {
-      reader.SplitCorners(terms[0].text, m_corners, m_isClosed);
-      return;
-    }
-    if (IsCollected()) {
-      for (const ArgumentS& term : terms) {
-        const std::vector<StringC> ids = reader.SplitIds(term.text);
-        for (size_t i = 0; i < ids.size(); ++i) m_corners.push_back({ids[i], i > 0});
-      }
-      return;
-    }
+    if (IsCollected()) return TakeCorners(terms);
     const auto lines = GetPointLines();
     const std::vector<StringC> ids = reader.SplitIds(terms[0].text, lines.size());
     for (size_t i = 0; i < std::min(ids.size(), lines.size()); ++i) lines[i]->SetPointId(ids[i]);
@@ -191,6 +189,19 @@ class FormPageC : public GUI::StandardDialogC {
       m_radius->InitializeCommand(JoinArguments(tail));
     else
       m_centre->SetPointId(reader.SplitIds(tail[0].text).front());
+  }
+
+  void TakeCorners(const ArgumentsT& terms) {
+    const CommandReaderC reader(m_line.GetDatabase());
+    if (IsPolyline()) {
+      reader.SplitCorners(terms[0].text, m_corners, m_isClosed);
+      return;
+    }
+    m_corners.clear();
+    for (const ArgumentS& term : terms) {
+      const std::vector<StringC> ids = reader.SplitIds(term.text);
+      for (size_t i = 0; i < ids.size(); ++i) m_corners.push_back({ids[i], i > 0});
+    }
   }
 
   // From 1 to 2, also where the job has a point 1-2.
@@ -445,6 +456,10 @@ class CommandFormC : public GUI::TabbedControllerC {
     m_page = GetTabbedDialog()->AddPage(std::make_unique<FormPageC>(line, std::move(own), std::move(form), *m_map),
                                         Text(TT_KNM_INPUT));
     SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
+  }
+  void OnReturned() override {
+    TabbedControllerC::OnReturned();
+    m_page->FollowPoints();
   }
   void OnF1Pressed() override {
     if (m_page->Accept()) Close(GUI::EC_KEY_CONT);
