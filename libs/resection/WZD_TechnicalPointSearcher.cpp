@@ -101,9 +101,14 @@ TechnicalPointSearcher::ResultT TechnicalPointSearcher::Search(
     for (const KnownS& point : *known) searcher.AddTargetPoint(ToPoint(point.position));
     if (const ResultT result = searcher.SearchMatches(progress); result != SR_Found) return result;
 
+    const unsigned others = unsigned(searcher.GetMatches().size()) - 1;  // that agree with each
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "Unique matches table");
+    UTLEx::ThisAppC::Log().Write(LOG::Info, "No , Error , Src <-> Trg");
     for (const MatchC& match : searcher.GetMatches()) {
       Reflector& reflector = *reflectors[match.source];
       const KnownS& point = (*known)[match.target];
+      UTLEx::ThisAppC::Log().Write(LOG::Info, "%u , %.4f , %S <-> %S", others, match.error, reflector.GetName(),
+                                   point.point->GetPointId());
       const auto target = ResectionTarget::Create();
       target->SetName(reflector.GetName());
       target->SetObservation(reflector.GetMeasurement(), reflector.GetMeasuredPoint());

@@ -1,5 +1,6 @@
 #include "Site.h"
 #include "app/AblTest.h"
+#include "base/Log.h"
 #include "base/TestHost.h"
 #include "job/JobText.h"
 #include "job/Transaction.h"
@@ -50,6 +51,9 @@ point NOWHERE
     EXPECT_EQ(target->GetControlPoint(), target->GetTechPointSource()->GetPosition());
   }
   EXPECT_EQ(found, (std::map<std::string, std::string>{{"1", "K2"}, {"2", "K1"}, {"3", "K3"}}));
+  EXPECT_TRUE(std::ranges::any_of(LOG::Tail("BRANN_Lib"), [](const std::string& line) {
+    return line.find("2 , 0.0000 , 1 <-> K2") != std::string::npos;
+  }));
   EXPECT_EQ(ODM::DbTransactionC::Current(), nullptr);
 
   EXPECT_EQ(searcher.Search({prisms[0], prisms[3]}, job.p), TechnicalPointSearcher::SR_None);
