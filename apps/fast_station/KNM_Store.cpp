@@ -3,13 +3,13 @@
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "measure/Backsight.h"
 #include "measure/ScaleChange.h"
 #include "measure/Setup.h"
 #include "screens/Marks.h"
@@ -65,10 +65,6 @@ bool HasPlan(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place) {
   return ABL::DBCommonFunctionsC::GetPosition(point, place) && place.GetNumOfDimensions() != 1;
 }
 
-double GetDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
-  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
-}
-
 // With coordinates of the job or of the office, not assumed ones.
 bool IsKnown(ODM::DbDatabaseC& job, const StringC& id) {
   SDI::PositionC place;
@@ -92,113 +88,20 @@ void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {
   ODM::DbApplicationExtentC(job).Select(it, &filters, &newestFirst);
   if (it.First()) ABL::AppLogWriterC::Write(config, &job, it.GetCurrent());  // tells when it fails
 }
-
-ODM::DbTechnicalPointRefC GetStation(const ODM::DbTechnicalPointRefC& sight) {
-  const auto measurement = ODMEx::FindMeasurement(sight);
-  const auto setup = measurement.IsValid() ? measurement->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
-  return setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
-}
-
-// The assumed station in whose coordinates a station lies: itself, or where its traverse has begun.
-class OriginsC {
- public:
-  SDI::PositionC Find(const ODM::DbTechnicalPointRefC& station) {
-    SDI::PositionC place;
-    if (!station.IsValid() || !HasPlan(station, place)) return {};
-    if (TPI::IsAssumed(place)) return place;
-    if (station->GetCoordinateClass() < SDI::PositionC::CC_Averaged) return {};
-    const auto point = station->GetAbstractPoint();
-    const auto [found, isNew] = m_found.try_emplace(point.GetUniqueId());
-    if (!isNew) return found->second;
-    for (const auto& sight : point->GetTechnicalPoints().Select())
-      if (const SDI::PositionC origin = Find(GetStation(sight)); origin.GetNumOfDimensions() > 0)
-        return found->second = origin;
-    return {};
-  }
-
- private:
-  std::map<uint32_t, SDI::PositionC> m_found;  // by the station's point
-};
-
-struct SightT {
-  SDI::PositionC place, origin;
-};
-std::vector<SightT> FindSights(ODM::DbDatabaseC& job, const StringC& id, OriginsC& origins) {
-  std::vector<SightT> sights;
-  const ODM::DbAbstractPointRefC point = job.FindPoint(id);
-  if (!point.IsValid()) return sights;
-  for (const auto& sight : point->GetTechnicalPoints().Select()) {
-    SDI::PositionC place;
-    const bool isLeftOut = sight->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
-    if (!isLeftOut && sight->GetCoordinateClass() == SDI::PositionC::CC_Measured && HasPlan(sight, place))
-      sights.push_back({place, origins.Find(GetStation(sight))});
-  }
-  return sights;
-}
-
-bool IsMeasured(const SDI::PositionC& place) { return place.GetCoordinateClass() >= SDI::PositionC::CC_Averaged; }
-
-// Several assumed stations may have measured the same tower, each in coordinates of its own. Takes those that begin
-// nearest to `origin`, and returns how far: 0 when it was measured from there, maybe over others. Of a free station's
-// sight, and of what was never measured, the distance to the other end has to tell.
-double TakePlace(const std::vector<SightT>& sights, const SDI::PositionC& origin, const SDI::PositionC& otherEnd,
-                 SDI::PositionC& place) {
-  if (sights.empty()) return GetDistance(place, otherEnd);
-  double nearest = std::numeric_limits<double>::infinity();
-  SDI::PositionC sighted;
-  for (const SightT& sight : sights) {
-    const double distance =
-        sight.origin.GetNumOfDimensions() > 0 ? GetDistance(sight.origin, origin) : GetDistance(sight.place, otherEnd);
-    if (distance <= nearest) nearest = distance, sighted = sight.place;
-  }
-  // The job's mean tells more than one sight, unless others went into it, or those before the station was turned.
-  constexpr double samePlace = 0.05;  // metres
-  if (!IsMeasured(place) || GetDistance(place, sighted) > samePlace) place = sighted;
-  return nearest;
-}
-
-// The same for a station with coordinates of its own. A free station may have them from points that only assumed ones
-// have measured: they are near then.
-double TakePlaceOnMap(const std::vector<SightT>& sights, const SDI::PositionC& otherEnd, SDI::PositionC& place) {
-  const auto isOnMap = [](const SightT& sight) { return sight.origin.GetNumOfDimensions() == 0; };
-  if (!IsMeasured(place) || std::ranges::all_of(sights, isOnMap)) return 0;
-  const auto last = std::find_if(sights.rbegin(), sights.rend(), isOnMap);
-  if (last == sights.rend()) return GetDistance(place, otherEnd);
-  place = last->place;
-  return 0;
-}
 }
 
 double FindAzimuth(const FastSetupModelC& model, double* distance, double* rise) {
   ODM::DbDatabaseC* job = model.GetConfigModel().m_bMeasOrientation ? ABL::GetMeasJob() : nullptr;
   if (!job) return GMP::NaN();
+  const auto ownStation = job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All);
+  const auto ownBacksight = job->FindTechnicalPoint(model.m_strOrientationId, SDI::PositionC::CCF_All);
   SDI::PositionC station, backsight;
-  const std::array ends = {std::pair(&model.m_strStationId, &station),
-                           std::pair(&model.m_strOrientationId, &backsight)};
-  bool isOfOffice = false;
-  for (auto [id, place] : ends) {
-    const auto point = job->FindTechnicalPoint(*id, SDI::PositionC::CCF_All);
-    if (!HasPlan(point, *place)) *place = FindMark(*id), isOfOffice = true;
-    if (place->GetNumOfDimensions() == 0) return GMP::NaN();
-  }
-  // An assumed station, in whose coordinates both are looked for. Nothing: they lie on the site's map.
-  OriginsC origins;
-  const bool isFromBacksight = TPI::IsAssumed(backsight) && !TPI::IsAssumed(station);
-  const SDI::PositionC origin =
-      isFromBacksight ? backsight
-                      : origins.Find(job->FindTechnicalPoint(model.m_strStationId, SDI::PositionC::CCF_All));
-  const bool isAssumed = origin.GetNumOfDimensions() > 0;
-  // What begins farther away lies in the coordinates of another assumed station. Marks of the office lie in neither.
-  // Those of a site may have such coordinates by chance: what was measured from the assumed station tells more.
-  const auto isApart = [&](const StringC& id, SDI::PositionC& place, const SDI::PositionC& otherEnd) {
-    if (isAssumed && GetDistance(place, origin) == 0) return false;
-    const auto sights = FindSights(*job, id, origins);
-    return (isAssumed ? TakePlace(sights, origin, otherEnd, place) : TakePlaceOnMap(sights, otherEnd, place)) >
-           TPI::ASSUMED_REACH;
-  };
-  if ((isAssumed && isOfOffice) || isApart(model.m_strStationId, station, backsight) ||
-      isApart(model.m_strOrientationId, backsight, station))
-    return GMP::NaN();
+  if (!HasPlan(ownStation, station)) station = FindMark(model.m_strStationId);
+  if (HasPlan(ownBacksight, backsight))
+    backsight = TBL::STP::FindBacksight(ownStation, ownBacksight);
+  else if (TBL::STP::IsOnMap(ownStation))
+    backsight = FindMark(model.m_strOrientationId);
+  if (station.GetNumOfDimensions() == 0 || backsight.GetNumOfDimensions() == 0) return GMP::NaN();
   double azimuth, zenith, slope, plan, height;
   MAT::Inverse(azimuth, zenith, slope, plan, height, station, backsight);
   if (distance) *distance = plan / TPI::GetScaleChange(station);  // as the sight was reduced

@@ -117,7 +117,12 @@ class CheckPointC : public KnownPointScreenC {
   }
   void ShowDifferences() {
     GMP::Point3DC given;  // NaN: a benchmark has no plan
-    if (const auto point = m_point->GetPointRef(); point.IsValid())
+    const auto point = m_point->GetPointRef();
+    const auto seen =
+        point.IsValid() ? TBL::STP::FindBacksight(SetupHelperC::GetStationPoint(), point) : SDI::PositionC();
+    if (seen.GetNumOfDimensions() > 0)
+      given = GMP::ToPoint(seen);
+    else if (point.IsValid())
       DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, given, false);
     else
       given = GMP::ToPoint(SetupHelperC::FindInDataJob(m_point->GetPointId()));
@@ -157,8 +162,9 @@ class CheckBacksightC : public CheckPointC {
     if (!GetSurveyModel()->HasMeasData()) return void(GUI::ShowHostMessage(MESSAGE_MeasureFirst));
     TPI::InstrumentSetupC setup;
     SDI::PositionC target;
-    if (!FindMark(*m_point, target)) return;
     const auto record = setup.Get() ? CurrentRecordsC::GetSetup() : ODM::DbTPSInstrumentSetupRefC();
+    const auto station = record.IsValid() ? record->GetStationPoint() : ODM::DbTechnicalPointRefC();
+    if (!FindBacksight(station, *m_point, target)) return;
     double azimuth = 0, zenith = 0, slope = 0, plan = 0, height = 0;
     MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
     const GMP::Point3DC from = GMP::ToPoint(setup.GetStationPosition());
@@ -168,7 +174,7 @@ class CheckBacksightC : public CheckPointC {
     if (!IsBacksightSeen(m_point->GetPointId(), plan, measured)) return;
     StationSetupC newSetup;
     newSetup.method = SDI::TPSSetupDataC::SM_KnownBacksight;
-    if (record.IsValid()) newSetup.station = record->GetStationPoint();
+    newSetup.station = station;
     newSetup.instrumentHeight = setup.GetInstrumentHeight();
     newSetup.backsightId = m_point->GetPointId();
     newSetup.sight = GetSurveyModel()->GetMeasData();

@@ -1,6 +1,8 @@
 #pragma once
 #include "Lines.h"
 #include "app/SystemState.h"
+#include "gui/Message.h"
+#include "measure/Backsight.h"
 #include "measure/TblMeasurement.h"
 #include "screens/Marks.h"
 #include "screens/PointLines.h"
@@ -46,6 +48,14 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
   bool FindMark(DataManagementPointCtrlC& line, SDI::PositionC& place) {
     line.SetPointId(TakeFromDataJob(line.GetPointId(), line.GetPointRef()));
     return FindPlace(*m_page, line, place);
+  }
+  // The same in the coordinates of the station. Where it has none there, the user says whether they fit.
+  bool FindBacksight(const ODM::DbTechnicalPointRefC& station, DataManagementPointCtrlC& line, SDI::PositionC& place) {
+    if (!FindMark(line, place)) return false;
+    if (place.GetNumOfDimensions() < 2) return true;
+    const SDI::PositionC seen = TBL::STP::FindBacksight(station, line.GetPointRef());
+    if (seen.GetNumOfDimensions() > 0) place = seen;
+    return seen.GetNumOfDimensions() > 0 || GUI::Ask(0, Text(TXT_AskAssumed, line.GetPointId()));
   }
   double GetMeasuredDistance() {
     const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();

@@ -79,7 +79,7 @@ class KnownStationC : public KnownPointScreenC {
   // None: what was measured is not the backsight, and the user has read or said so.
   std::optional<SightS> SightBacksight(const SDI::PositionC& station) {
     SDI::PositionC backsight;
-    if (!FindMark(*m_backsight, backsight)) return {};
+    if (!FindBacksight(m_station->GetPointRef(), *m_backsight, backsight)) return {};
     const StringC id = m_backsight->GetPointId();
     const TPI::MeasDataC& data = GetSurveyModel()->GetMeasData();
     const double measured = GetMeasuredDistance();

@@ -1,0 +1,10 @@
+#pragma once
+#include "job/Points.h"
+
+// Each assumed station lies in coordinates of its own, with all that was measured from it and over the next tripods.
+// The rest of a job lies on the site's map. An azimuth is one between two places in the same coordinates.
+namespace TBL::STP {
+// Where the job has the backsight in the coordinates of the station. Without dimensions: nowhere.
+SDI::PositionC FindBacksight(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& backsight);
+bool IsOnMap(const ODM::DbTechnicalPointRefC& station);  // also one that the job doesn't have yet
+}
