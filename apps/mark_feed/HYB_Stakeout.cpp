@@ -220,14 +220,15 @@ bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 // Nobody may stand at the instrument: what fails goes to the peer, not into a box.
 bool StakeoutControllerC::CmdStartDistance() {
   const GUI::UnattendedC alone;  // whether the station still holds is asked
-  m_errors.Activate(CMD_DistStart);
+  m_errors.Activate();
   const bool isStarted = CheckSensor(false) && StartDist();
-  if (!isStarted) m_errors.Deactivate(CMD_DistStart);
+  if (!isStarted) m_errors.Deactivate();
   return isStarted;
 }
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
-  m_errors.Deactivate(CMD_DistStart);
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
+  if (m_storesForPeer && IO::MeasureSecondFace(*this)) return;
+  m_errors.Deactivate();
   m_storesForPeer = false;
   m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }
@@ -236,16 +237,13 @@ bool StakeoutControllerC::CmdStopDistance() {
   StopMeas();
   return true;
 }
-// With two faces the second one follows by itself.
 bool StakeoutControllerC::CmdStore() {
   const GUI::UnattendedC alone;
   if (!IsDistanceMeasured()) return false;
-  m_errors.Activate(CMD_Store);
-  const bool isMean = GetSurveyModel()->GetMeasData().GetFaceKind() == TPI::MeasDataC::FK_Mean;
-  const bool isStarted = GetTpsModel().GetConfigModel()->GetTwoFaces() && !isMean
-                             ? StartTwoFaceMeas(TURN_ByItself, FIRST_TakeShown, MEAN_Store)
-                             : ExecuteStore();
-  if (!isStarted) m_errors.Deactivate(CMD_Store);
+  FinishMeas();  // the user may have begun with two faces of another point
+  m_errors.Activate();
+  const bool isStarted = ExecuteStore();
+  if (!isStarted) m_errors.Deactivate();
   m_storesForPeer = isStarted;
   return isStarted;
 }
@@ -272,7 +270,7 @@ bool StakeoutControllerC::StepAlone(bool forward) {
 
 bool StakeoutControllerC::CmdSearchReflector(int kind) {
   if (GetController(CTL_Search)) return false;
-  m_errors.Activate(CMD_ReflectorSearch);
+  m_errors.Activate();
   AddController(CTL_Search, std::make_unique<TBL::PrismSearchControllerC>(kind));
   return SetActiveController(CTL_Search);
 }
@@ -281,7 +279,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   TpsStakeoutControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Search) {
     RemoveController(id);
-    m_errors.Deactivate(CMD_ReflectorSearch);
+    m_errors.Deactivate();
     m_link.Answer(CMD_ReflectorSearch, result == GUI::EC_KEY_CONT ? IO::RC_Ok : unsigned(RC_Aborted));
   }
   if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {

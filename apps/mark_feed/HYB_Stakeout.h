@@ -53,8 +53,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   TBLEx::MeasErrorHandlerC m_errors;
   OBS::SubjectC m_distanceEnded;
   OBS::ObserverC m_onEnded{[this](int, int) {
-    const bool secondFaceFollows = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;
-    if (!secondFaceFollows) m_errors.Deactivate(CMD_DistStart);
+    if (!m_storesForPeer) m_errors.Deactivate();  // else another face may follow
   }};
   bool m_storesForPeer = false;  // also when it has gone meanwhile
   StringC m_toldId;              // of the stake point, as the other device knows it

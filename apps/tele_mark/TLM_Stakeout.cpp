@@ -88,19 +88,12 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   const GUI::UnattendedC alone;  // whether the station still holds is asked
   const bool isMeasured = command == CMD_PressStakeoutF3;
   if (isMeasured ? !IsDistanceMeasured() : GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
+  if (command != CMD_PressStakeoutF2) FinishMeas();  // the user may have begun with two faces of another point
   m_errors.Activate();
-  const bool isStarted = command == CMD_PressStakeoutF2 ? StartDist() : StorePoint(isMeasured);
+  const bool isStarted = isMeasured ? ExecuteStore() : command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
   if (!isStarted) m_errors.Deactivate();
   m_storesForPeer = isStarted && command != CMD_PressStakeoutF2;
   return isStarted;
-}
-
-// In both faces at once when the settings want them: nobody is there who goes on in the second one.
-bool StakeoutControllerC::StorePoint(bool isMeasured) {
-  const bool isMean = isMeasured && GetSurveyModel()->GetMeasData().GetFaceKind() == TPI::MeasDataC::FK_Mean;
-  if (GetTpsModel().GetConfigModel()->GetTwoFaces() && !isMean)
-    return StartTwoFaceMeas(TURN_ByItself, isMeasured ? FIRST_TakeShown : FIRST_Measure, MEAN_Store);
-  return isMeasured ? ExecuteStore() : ExecuteAll();
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
@@ -141,7 +134,8 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 // Stored points are answered when all is done: the next request may follow at once.
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  m_distanceEnded.Post(0);
+  if (m_storesForPeer && IO::MeasureSecondFace(*this)) return;
+  m_errors.Deactivate();
   m_storesForPeer = false;
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});

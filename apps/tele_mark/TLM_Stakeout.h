@@ -31,7 +31,6 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   bool IsAtStation(const SDI::PositionC&) const override;
   void SetRemotePoint(const StringC& id, const SDI::PositionC&) override;
   bool PressKey(MessagesT) override;
-  bool StorePoint(bool isMeasured);
   bool Stop(bool trackingAlone) override;
   void OnLinkStateChanged(int, int);
 
@@ -39,8 +38,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   TBLEx::MeasErrorHandlerC m_errors;  // while the peer measures: it has its answer, nobody is there for a box
   OBS::SubjectC m_distanceEnded;
   OBS::ObserverC m_onEnded{[this](int, int) {
-    const bool secondFaceFollows = IsMeasuring() && GetMeasState() != TBL::SS_Tracking;
-    if (!secondFaceFollows) m_errors.Deactivate();
+    if (!m_storesForPeer) m_errors.Deactivate();  // else another face may follow
   }};
   bool m_storesForPeer = false;  // also when it has gone meanwhile
   int m_userKey = 0;             // 1 or 3, with which the user measures; his point goes out as an event

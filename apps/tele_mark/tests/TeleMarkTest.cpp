@@ -79,6 +79,15 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   EXPECT_EQ(Ask("%R9Q,4,6:"), right);
   s.Do("sim hide P");
   EXPECT_EQ(Ask("%R9Q,2,7:"), "%R9P,0,7:26");
+  for (const char* line : {"sim show P", "sim aim P"}) s.Do(line);
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+  });
+  ASSERT_GT(write(m_peer, "%R9Q,2,6:\r\n", 11), 0);
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  s.Advance(4);
+  EXPECT_EQ(Read(), right) << "also while the settings want distances all the time";
 }
 
 TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {
