@@ -294,11 +294,6 @@ void StakeoutControllerC::Start(RunT run) {
   if (run == R_AllPoints ? points.empty() : !GetStakeModel()->GetStakePt().IsValid())
     return GUI::ShowInfo(Text(I_MKS_NO_POINT));
   if (!CheckBeforeMeas() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
-  TPI::MeasConfigC single;  // until the loop ends
-  if (StoresMean() && single.Get()) {
-    single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
-    single.Activate();
-  }
   m_run = run;
   if (run == R_AllPoints) {
     // One that was stopped goes on with those that are left, the one on the page first.
@@ -384,7 +379,13 @@ void StakeoutControllerC::Finish() {
 }
 
 bool StakeoutControllerC::MeasureMark() {
-  return MeasuresTwoFaces() ? StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store) : ExecuteAll();
+  if (!MeasuresTwoFaces()) return ExecuteAll();
+  TPI::MeasConfigC single;  // until the loop ends
+  if (single.Get()) {
+    single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
+    single.Activate();
+  }
+  return StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store);
 }
 
 // On a surface, while the user's own settings want a prism.
