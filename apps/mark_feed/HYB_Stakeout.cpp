@@ -227,9 +227,9 @@ bool StakeoutControllerC::CmdStartDistance() {
 }
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  if (m_storesForPeer && IO::MeasureSecondFace(*this)) return;
+  if (--m_facesForPeer > 0 && IO::MeasureSecondFace(*this)) return;
   m_errors.Deactivate();
-  m_storesForPeer = false;
+  m_facesForPeer = 0;
   m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }
 
@@ -244,13 +244,13 @@ bool StakeoutControllerC::CmdStore() {
   m_errors.Activate();
   const bool isStarted = ExecuteStore();
   if (!isStarted) m_errors.Deactivate();
-  m_storesForPeer = isStarted;
+  m_facesForPeer = isStarted ? 2 : 0;
   return isStarted;
 }
 bool StakeoutControllerC::Store() {
-  if (m_storesForPeer && !ValidateMeasData()) return false;  // it is told so
+  if (m_facesForPeer > 0 && !ValidateMeasData()) return false;  // it is told so
   std::optional<GUI::UnattendedC> alone;
-  if (m_storesForPeer) alone.emplace();  // a point out of tolerance is asked about
+  if (m_facesForPeer > 0) alone.emplace();  // a point out of tolerance is asked about
   return TpsStakeoutControllerC::Store();
 }
 

@@ -53,12 +53,12 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   TBLEx::MeasErrorHandlerC m_errors;
   OBS::SubjectC m_distanceEnded;
   OBS::ObserverC m_onEnded{[this](int, int) {
-    if (!m_storesForPeer) m_errors.Deactivate();  // else another face may follow
+    if (m_facesForPeer == 0) m_errors.Deactivate();
   }};
-  bool m_storesForPeer = false;  // also when it has gone meanwhile
-  StringC m_toldId;              // of the stake point, as the other device knows it
-  SDI::PositionC m_toldPlace;    // that was measured, likewise
-  double m_failureShown = 0;     // when
+  int m_facesForPeer = 0;      // that may still be measured for its point, also when it has gone meanwhile
+  StringC m_toldId;            // of the stake point, as the other device knows it
+  SDI::PositionC m_toldPlace;  // that was measured, likewise
+  double m_failureShown = 0;   // when
   bool m_isFailureTold = false;
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged},
       m_onTurned{this, &StakeoutControllerC::OnTurned};

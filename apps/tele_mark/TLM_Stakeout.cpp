@@ -92,7 +92,7 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
   m_errors.Activate();
   const bool isStarted = isMeasured ? ExecuteStore() : command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
   if (!isStarted) m_errors.Deactivate();
-  m_storesForPeer = isStarted && command != CMD_PressStakeoutF2;
+  m_facesForPeer = isStarted && command != CMD_PressStakeoutF2 ? 2 : 0;
   return isStarted;
 }
 
@@ -105,9 +105,9 @@ bool StakeoutControllerC::Stop(bool trackingAlone) {
 // ---- what the peer hears
 
 bool StakeoutControllerC::Store() {
-  if (m_storesForPeer && !ValidateMeasData()) return false;  // it is told so
+  if (m_facesForPeer > 0 && !ValidateMeasData()) return false;  // it is told so
   std::optional<GUI::UnattendedC> alone;
-  if (m_storesForPeer) alone.emplace();  // an id that exists is asked about
+  if (m_facesForPeer > 0) alone.emplace();  // an id that exists is asked about
   if (!TpsStakeoutControllerC::Store()) return false;
   m_stored = m_toStore;
   if (const int key = std::exchange(m_userKey, 0)) m_link.SendMeasureEvent(key, m_stored);
@@ -134,9 +134,9 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 // Stored points are answered when all is done: the next request may follow at once.
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  if (m_storesForPeer && IO::MeasureSecondFace(*this)) return;
+  if (--m_facesForPeer > 0 && IO::MeasureSecondFace(*this)) return;
   m_errors.Deactivate();
-  m_storesForPeer = false;
+  m_facesForPeer = 0;
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});
   if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);
@@ -152,11 +152,11 @@ void StakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 void StakeoutControllerC::OnF1Pressed() {
-  if (!m_storesForPeer) m_userKey = 1;
+  if (m_facesForPeer == 0) m_userKey = 1;
   TpsStakeoutControllerC::OnF1Pressed();
 }
 void StakeoutControllerC::OnF3Pressed() {
-  if (!m_storesForPeer) m_userKey = 3;
+  if (m_facesForPeer == 0) m_userKey = 3;
   TpsStakeoutControllerC::OnF3Pressed();
 }
 void StakeoutControllerC::OnSHF5Pressed() {

@@ -38,10 +38,10 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   TBLEx::MeasErrorHandlerC m_errors;  // while the peer measures: it has its answer, nobody is there for a box
   OBS::SubjectC m_distanceEnded;
   OBS::ObserverC m_onEnded{[this](int, int) {
-    if (!m_storesForPeer) m_errors.Deactivate();  // else another face may follow
+    if (m_facesForPeer == 0) m_errors.Deactivate();
   }};
-  bool m_storesForPeer = false;  // also when it has gone meanwhile
-  int m_userKey = 0;             // 1 or 3, with which the user measures; his point goes out as an event
+  int m_facesForPeer = 0;  // that may still be measured for its point, also when it has gone meanwhile
+  int m_userKey = 0;       // 1 or 3, with which the user measures; his point goes out as an event
   std::string m_toStore;
   std::string m_stored;  // the measurement that the last list of steps has stored
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};
