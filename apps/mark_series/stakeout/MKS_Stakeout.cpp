@@ -311,6 +311,7 @@ void StakeoutControllerC::Stop() {
   if (std::exchange(m_run, R_None) == R_None) return;
   m_pause.Stop();
   if (std::exchange(m_storesMark, false)) StopMeas();
+  m_edmMode.Restore();
   m_loop.End();
   SetMeasFunctionKeys(GetMeasState());
 }
@@ -380,8 +381,8 @@ void StakeoutControllerC::Finish() {
 
 bool StakeoutControllerC::MeasureMark() {
   if (!MeasuresTwoFaces()) return ExecuteAll();
-  TPI::MeasConfigC single;  // until the loop ends
-  if (single.Get()) {
+  TPI::MeasConfigC single;
+  if (m_edmMode.Keep(TBLEx::MeasConfigGuardC::EdmMode) && single.Get()) {
     single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
     single.Activate();
   }
@@ -437,6 +438,7 @@ void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   if (std::exchange(m_storesMark, false)) m_mark.Post(result);
 }
 void StakeoutControllerC::OnMarkStored(int result, int) {
+  m_edmMode.Restore();
   const bool isMean = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
   const bool isMeasured = MeasuresTwoFaces() ? isMean : IsDistanceMeasured();
   const bool isStopped = isMeasured || result == TBL::MR_Aborted;  // not stored, or the user went back

@@ -79,6 +79,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   std::function<void()> m_keepMethod;    // as it was before the user went to choose another one
   bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
   TBLEx::AimLoopC m_loop;
+  TBLEx::MeasConfigGuardC m_edmMode;  // the user may track up to each mark
   BSS::TimerC m_pause;
   OBS::ObserverC m_onPause{[this](int, int) {  // a distance that the user measures meanwhile comes first
     const bool isTracked = GetMeasState() == TBL::SS_Tracking && IsDistanceMeasured();
