@@ -46,7 +46,7 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
   const std::vector<uint32_t>& GetSelected() const { return m_controller->GetMarking().selected; }
   bool Step(bool forward) {
     if (!StepOnce(forward)) return false;
-    return !m_controller->IsAtStation() || StepOnce(forward);
+    return !m_controller->IsAtStation(GetStakeModel()->GetStakePos()) || StepOnce(forward);
   }
   bool StepOnce(bool forward) {
     const auto& ids = GetSelected();
@@ -260,9 +260,8 @@ void StakeoutControllerC::CalcResults() {
 
 // ---- the run
 
-bool StakeoutControllerC::IsAtStation() {
+bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) {
   constexpr double samePlace = 1e-4;
-  const SDI::PositionC& point = GetStakeModel()->GetStakePos();
   GMP::Point3DC station;
   return GetStation(station) &&
          std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
@@ -332,10 +331,12 @@ void StakeoutControllerC::EndRunOfOthers() {
 void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
     const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
-    if (!point.IsValid()) continue;  // deleted meanwhile
+    SDI::PositionC place;
+    if (!point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place)) continue;  // deleted meanwhile
+    const bool hasPlace = place.GetNumOfDimensions() > 1;  // a benchmark may be a height alone
+    if (!hasPlace || IsAtStation(place)) continue;
     GetStakePage()->ChoosePoint(point);
-    const bool hasPlace = GetStakeModel()->GetStakePos().GetNumOfDimensions() > 1;  // a benchmark may be a height alone
-    if (hasPlace && !IsAtStation()) return Aim();
+    return Aim();
   }
   const bool isLapDone = m_run == R_AllPoints;
   if (isLapDone) m_queue.clear();

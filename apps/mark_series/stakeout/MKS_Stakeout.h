@@ -14,8 +14,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnPointSelected() {
     if (!IsSightToStore()) m_aim.reset();
   }
-  void EndRunOfOthers();  // when the user has taken a point that it isn't at
-  bool IsAtStation();     // the stake point: it cannot be aimed at
+  void EndRunOfOthers();                    // when the user has taken a point that it isn't at
+  bool IsAtStation(const SDI::PositionC&);  // it cannot be aimed at
 
   // ---- Calls of the framework
 
