@@ -13,6 +13,7 @@
 namespace KNM {
 namespace {
 constexpr wchar_t QUOTE = L'"';
+constexpr wchar_t JOINT[] = L" - ";
 constexpr double PI = ZETA::PI;
 
 StringC Message(TextTokenT token, const StringC& a = {}, const StringC& b = {}, const StringC& c = {}) {
@@ -155,6 +156,15 @@ bool MatchesStar(std::wstring_view text, std::wstring_view pattern) {
 bool IsPointIdBefore(const StringC& a, const StringC& b) {
   return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
 }
+
+// Whether a sign between blanks joins ids here: the ends of a range, or the corners of a line or an arc.
+bool IsJoined(const ArgumentsT& terms, CommandKindT kind) {
+  if (kind == CK_PointRange) return !terms.empty();
+  if (terms.size() != 1 || (kind != CK_Line && kind != CK_Arc)) return false;
+  const StringC& corners = terms[0].text;
+  const int sign = FindOutside(corners, 0, L"-");  // behind 1-2 follows the centre of an arc, or its radius
+  return kind == CK_Line || sign == corners.GetLength() || sign == FindOutside(corners, 0, JOINT) + 1;
+}
 }
 
 // ---- texts
@@ -169,8 +179,7 @@ ArgumentsT SplitCommand(const StringC& command, CommandKindT kind) {
     at = end + 1;
     if (word.IsEmpty()) continue;
     auto op = std::exchange(before, AO_None);
-    const bool isJoined =
-        op == AO_Subtract && (kind == CK_PointRange ? !arguments.empty() : kind == CK_Line && arguments.size() == 1);
+    const bool isJoined = op == AO_Subtract && IsJoined(arguments, kind);
     if (op == AO_None) {
       op = TYPE_ArgumentOperatorT(signs.Find(word.GetAt(0)) + 1);
       if (op != AO_None) word = word.Mid(1);
@@ -178,7 +187,7 @@ ArgumentsT SplitCommand(const StringC& command, CommandKindT kind) {
     if (word.IsEmpty())
       before = op;
     else if (isJoined)
-      arguments.back().text += StringC(L"-") + word;
+      arguments.back().text += StringC(JOINT) + word;
     else
       arguments.push_back({op, word});
   }
@@ -225,9 +234,26 @@ ODM::DbTechnicalPointRefC CommandReaderC::GetPoint(const StringC& id) const {
   return m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
 }
 
-std::vector<StringC> CommandReaderC::SplitIds(const StringC& word, size_t least) const {
+StringC CommandReaderC::JoinIds(const StringC& typed) const {
+  std::vector<StringC> parts;
+  for (int at = 0; at <= typed.GetLength();) {
+    const int end = FindOutside(typed, at, JOINT);
+    parts.push_back(typed.Mid(at, end - at));
+    at = end + int(std::size(JOINT)) - 1;
+  }
+  if (parts.size() == 1) return typed;
+  const bool haveSigns =
+      std::ranges::any_of(parts, [this](const StringC& part) { return part.Find(L'-') >= 0 && HasPoint(part); });
+  StringC word;
+  for (const StringC& part : parts)
+    word += (word.IsEmpty() ? StringC() : StringC(L"-")) + (haveSigns ? QuoteId(Unquote(part)) : part);
+  return word;
+}
+
+std::vector<StringC> CommandReaderC::SplitIds(const StringC& typed, size_t least) const {
   std::vector<StringC> ids;
-  if (least < 2 && HasPoint(word)) return {word};
+  if (least < 2 && HasPoint(typed)) return {typed};
+  const StringC word = JoinIds(typed);
   for (int at = 0; at <= word.GetLength();) {
     const int end = FindOutside(word, at, L"-");
     ids.push_back(Unquote(word.Mid(at, end - at)));
@@ -344,7 +370,7 @@ bool CommandReaderC::SumSlope(std::span<const ArgumentS> arguments, double& perc
 bool CommandReaderC::SplitCorners(const StringC& word, std::vector<CornerS>& corners, bool& isClosed) const {
   corners.clear();
   isClosed = word.Right(1) == L"." && word.Right(2) != L"..";
-  const StringC text = isClosed ? word.Left(word.GetLength() - 1) : word;
+  const StringC text = JoinIds(isClosed ? word.Left(word.GetLength() - 1) : word);
   bool isRange = false;
   for (int at = 0; at <= text.GetLength();) {
     const int dash = FindOutside(text, at, L"-"), dots = FindOutside(text, at, L"..");

@@ -8,7 +8,8 @@
 // How typed commands are read, without a screen.
 //
 // Blanks separate the terms of a command: "1-2 90 -10 /2". Ids that hold a blank, "-" or ".." stand in quotation marks,
-// which no id can hold: "A-1"-7. Without them a word that is the id of a point means that point, where one is enough.
+// which no id can hold: "A-1"-7. Without them a word that is the id of a point means that point, where one is enough or
+// where signs between blanks join the ids: A-1 - A-7.
 namespace KNM {
 enum CommandKindT { CK_PointRange, CK_Line, CK_Arc, CK_Azimuth, CK_Distance, CK_Slope, CK_Count };
 enum TYPE_ArgumentOperatorT { AO_None = 0, AO_Add = 1, AO_Subtract = 2, AO_Multiply = 3, AO_Divide = 4 };
@@ -98,6 +99,7 @@ class CommandReaderC {
   bool Fail(int number, const StringC& text);
   ODM::DbTechnicalPointRefC GetPoint(const StringC& id) const;
   bool HasPoint(const StringC& id) const { return GetPoint(id).IsValid(); }
+  StringC JoinIds(const StringC& typed) const;  // "A-1"-"A-7" for A-1 - A-7, if there is such a point
   bool FindPoint(const StringC& id, FoundPointS&);
   bool FindPoints(const std::vector<StringC>& ids, std::vector<FoundPointS>&);  // all different
   bool Sum(std::span<const ArgumentS>, ConvertT, double&);

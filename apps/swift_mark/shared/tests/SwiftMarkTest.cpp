@@ -106,9 +106,11 @@ TEST_F(CommandTest, AddsTermsOfNumbersAndPoints) {
 
 TEST_F(CommandTest, FindsRangesInTheOrderTyped) {
   const std::pair<const wchar_t*, const wchar_t*> cases[] = {
-      {L"1-9", L"1;2;3;9;"},         {L"10-2", L"10;9;3;2;"},         {L"9 1 77", L"9;1;?77"},
-      {L"A-1 \"a b\"", L"A-1;a b;"}, {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},
-      {L"1 - 3 10", L"1;2;3;10;"},   {L"1-10", L"1;2;3;9;10;"},       {L"", L"refused"}};
+      {L"1-9", L"1;2;3;9;"},           {L"10-2", L"10;9;3;2;"},
+      {L"9 1 77", L"9;1;?77"},         {L"A-1 \"a b\"", L"A-1;a b;"},
+      {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},
+      {L"1 - 3 10", L"1;2;3;10;"},     {L"1-10", L"1;2;3;9;10;"},
+      {L"3-9 - A-1", L"3-9;4-5;A-1;"}, {L"", L"refused"}};
   for (const auto& [command, expected] : cases) EXPECT_EQ(Range(command), expected) << StringC(command).ToUtf8();
 }
 
@@ -119,7 +121,8 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
     bool isArc;
     double length, radius;
   } cases[] = {{L"1-2", false, 100, 0},           {L"1 - 2 - 3", false, 200, 0},
-               {L"1-3 - 2", true, 150 * PI, 100}, {L"1-2-3.", false, 200 + std::hypot(100, 100), 0},
+               {L"1-3 - 2", true, 150 * PI, 100}, {L"1 - 3 2", true, 50 * PI, 100},
+               {L"A-1 - 1 - 4-5", false, 250, 0}, {L"1-2-3.", false, 200 + std::hypot(100, 100), 0},
                {L"1..3", false, 200, 0},          {L"1", false, no, 0},
                {L"1-3 2", true, 50 * PI, 100},    {L"1-3 -2", true, 150 * PI, 100},
                {L"1-3 100.", true, 50 * PI, 100}, {L"1-3 10.", true, no, 0},
