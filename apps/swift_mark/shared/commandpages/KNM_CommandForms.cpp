@@ -248,7 +248,9 @@ class FormPageC : public GUI::StandardDialogC {
     if (method.tail == T_Radius) {
       tail = m_radius->GetCommand();
       const auto& all = tail.str();
-      const bool isPlain = !all.empty() && all.find_first_not_of(L"0123456789") == std::wstring::npos;
+      const size_t number = all.find_first_not_of(L"+- ");
+      const bool isPlain =
+          number != std::wstring::npos && all.find_first_not_of(L"0123456789", number) == std::wstring::npos;
       if (isPlain) tail += L'.';  // else it would be the id of the centre
     }
     if (tail.IsEmpty()) return text;
