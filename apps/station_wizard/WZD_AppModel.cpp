@@ -57,6 +57,14 @@ void AppModel::DeleteImages() {
   if (all.Count() > 0) all.DeleteAll();
 }
 
+void AppModel::ReleaseImages() {
+  for (const auto& [number, reflector] : m_reflectors) {
+    if (IsTarget(reflector)) continue;
+    GetUnlinkedImages().AppendAll(reflector->GetImages());
+    reflector->GetImages().Clear();
+  }
+}
+
 void AppModel::ShowReflectors() {
   m_found.clear();
   m_computation.Targets()->Clear();
@@ -149,11 +157,8 @@ void AppModel::Calculate() {
 }
 
 void AppModel::KeepMatchedReflectors() {
-  std::erase_if(m_reflectors, [this](const auto& reflector) {
-    if (IsTarget(reflector.second)) return false;
-    GetUnlinkedImages().AppendAll(reflector.second->GetImages());
-    return true;
-  });
+  ReleaseImages();
+  std::erase_if(m_reflectors, [this](const auto& reflector) { return !IsTarget(reflector.second); });
   ReduceSights();
   ShowReflectors();
 }

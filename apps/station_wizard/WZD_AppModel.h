@@ -20,7 +20,8 @@ class AppModel : public ResectionResultsModel {
   bool IsAlreadyMeasured(const SDI::PositionC&) const;  // within 0.15 m of one of them
   bool IsNearFirstReflector(const SDI::PositionC&) const;
 
-  void DeleteImages();  // their pictures, when there is no station
+  void DeleteImages();   // their pictures, when there is no station
+  void ReleaseImages();  // of those that are no targets: they belong to the station alone
 
   // ---- The station
 

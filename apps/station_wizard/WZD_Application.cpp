@@ -111,7 +111,10 @@ Application::ScreenT Application::CreateStep(int step) {
       if (IsSingleBandInstrument()) return std::make_unique<SurveyController>(*m_model);
       return std::make_unique<SurveyScanController>(*m_model);
     default: {
-      const auto makeRecords = [this] { return std::make_unique<StationRecordsC>(m_model.p, m_stored); };
+      const auto makeRecords = [this] {
+        m_model->ReleaseImages();
+        return std::make_unique<StationRecordsC>(m_model.p, m_stored);
+      };
       return std::make_unique<ResectionResultsController>(m_model.p, makeRecords,
                                                           ResectionResultsController::OptionsS{.backKey = true});
     }

@@ -98,6 +98,8 @@ TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
   s.F(1);
   s.F(1);
   MeasureAll();
+  site.sim("prism X 1010 2033 50");  // no known point is there
+  Measure("X");
   s.F(5);
   s.F(1);
   s.Answer(8004, 2);
@@ -110,6 +112,9 @@ TEST_F(StationWizardTest, FindsThePrismsAmongHundredsOfPoints) {
   EXPECT_NEAR(station.GetOrd3(), 50.5, 1e-3);
   s.Invoke([&] {
     EXPECT_EQ(ODM::DbImgImageInstanceExtentC(*site.job).Count(), 3u) << "a picture of each prism, with its point";
+    EXPECT_EQ(ODM::DbImgImageExtentC(*site.job).Count(), 4u);
+    for (const auto& image : ODM::DbImgImageExtentC(*site.job).Select())
+      EXPECT_EQ(image->GetInstrumentSetup()->GetStationPoint()->GetPointId(), L"FS1") << "where it was taken";
     EXPECT_FALSE(site.job->FindPoint(L"FS1").IsNull());
     std::ostringstream roles;
     ODM::DumpJob(*site.job, roles, ODM::DJ_Applications);
