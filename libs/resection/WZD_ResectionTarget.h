@@ -44,7 +44,6 @@ class ResectionTarget {
   // In the order in which a key walks them; U_None is always the last.
   std::vector<unsigned> GetPossibleUsages(PartsT) const;
   void AdjustUsage(PartsT);  // to the one that was set; while that is not possible, to the first one that is
-  unsigned GetWantedUsage() const { return m_wanted; }  // the one that was set
 
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source.Get(); }  // the record of the known point
 
