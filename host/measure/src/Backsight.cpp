@@ -46,13 +46,22 @@ std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
 constexpr long MAP = 0;
 long GetOwnCoordinates(const PositionT& place) { return TPI::IsAssumed(place) ? std::lround(place.GetOrd1()) : MAP; }
 
+// One of the marks that a free station was found from.
+PointT FindMark(const PointT& freeStation) {
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*freeStation->GetDatabase()).Select())
+    if (setup->GetStationPoint() == freeStation) return setup->GetBacksightPoint();
+  return {};
+}
+
 class CoordinatesC {
  public:
   long Find(const PointT& station) {
     if (!station.IsValid()) return MAP;
-    if (!IsMeasured(station)) return GetOwnCoordinates(station->GetPosition());
+    const bool isFree = station->GetCoordinateClass() == PositionT::CC_Adjusted;
+    if (!isFree && !IsMeasured(station)) return GetOwnCoordinates(station->GetPosition());
     const auto [found, isNew] = m_found.try_emplace(station->GetAbstractPoint().GetUniqueId(), MAP);
     if (!isNew) return found->second;
+    if (isFree) return found->second = Find(FindMark(station));
     const auto sights = FindSights(station);  // later ones may come from the tripods after it
     return found->second = sights.empty() ? MAP : Find(sights.front().setup);
   }
