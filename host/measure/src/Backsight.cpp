@@ -90,7 +90,8 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight) {
   std::vector<PlaceS> places;
   for (const SightS& sight : FindSights(backsight)) places.push_back({sight.place, coordinates.Find(sight.setup)});
   const auto isOnMap = [](const PlaceS& one) { return one.coordinates == MAP; };
-  if (!IsMeasured(backsight) || std::ranges::all_of(places, isOnMap)) places.push_back({own, GetOwnCoordinates(own)});
+  if (!IsMeasured(backsight) || std::ranges::all_of(places, isOnMap))
+    places.push_back({own, coordinates.Find(backsight)});
 
   const auto isHere = [&](const PlaceS& one) { return one.coordinates == here; };
   // Free stations and typed points may lie in the coordinates of an assumed station, too: they are near then.
