@@ -33,8 +33,11 @@ std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
   std::vector<SightS> sights;
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     const bool isLeftOut = one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
+    const bool isLevelled = one->GetPosition().GetCoordinateSubClass() == PositionT::CSC_HeightOnly;  // it keeps the place
     const PositionT place = GetPlace(one);
-    if (isLeftOut || one->GetCoordinateClass() != PositionT::CC_Measured || place.GetNumOfDimensions() == 0) continue;
+    if (isLeftOut || isLevelled || one->GetCoordinateClass() != PositionT::CC_Measured ||
+        place.GetNumOfDimensions() == 0)
+      continue;
     auto measurements = ODM::GetSights(one);
     sights.push_back({place, measurements.First() ? measurements.GetCurrent()->GetInstrumentSetup()
                                                   : ODM::DbTPSInstrumentSetupRefC()});
