@@ -33,7 +33,8 @@ std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
   std::vector<SightS> sights;
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     const bool isLeftOut = one->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;  // of the mean, by the user
-    const bool isLevelled = one->GetPosition().GetCoordinateSubClass() == PositionT::CSC_HeightOnly;  // it keeps the place
+    // A line of levels keeps the place that the point had.
+    const bool isLevelled = one->GetPosition().GetCoordinateSubClass() == PositionT::CSC_HeightOnly;
     const PositionT place = GetPlace(one);
     if (isLeftOut || isLevelled || one->GetCoordinateClass() != PositionT::CC_Measured ||
         place.GetNumOfDimensions() == 0)
