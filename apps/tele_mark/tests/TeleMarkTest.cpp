@@ -38,9 +38,19 @@ class TeleMarkTest : public testing::Test, protected SIM::SiteC {
     m_received.erase(0, line.size() + 2);
     return line;
   }
+  void Send(const std::string& request) { EXPECT_GT(write(m_peer, (request + "\r\n").data(), request.size() + 2), 0); }
   std::string Ask(const std::string& request) {
-    EXPECT_GT(write(m_peer, (request + "\r\n").data(), request.size() + 2), 0);
+    Send(request);
     return Read();
+  }
+  // The request measures while the settings want distances all the time. False: none is under way.
+  bool Track(const std::string& request) {
+    s.Invoke([] {
+      TPI::MeasConfigC config;
+      EXPECT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
+    });
+    Send(request);
+    return s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5);
   }
   size_t CountStored() {
     ODM::DbPointResRolenameFilterC role("staked");
@@ -80,12 +90,7 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   s.Do("sim hide P");
   EXPECT_EQ(Ask("%R9Q,2,7:"), "%R9P,0,7:26");
   for (const char* line : {"sim show P", "sim aim P"}) s.Do(line);
-  s.Invoke([] {
-    TPI::MeasConfigC config;
-    EXPECT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
-  });
-  ASSERT_GT(write(m_peer, "%R9Q,2,6:\r\n", 11), 0);
-  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  ASSERT_TRUE(Track("%R9Q,2,6:"));
   s.Advance(4);
   EXPECT_EQ(Read(), right) << "also while the settings want distances all the time";
 }
@@ -101,12 +106,7 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {
 }
 
 TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
-  s.Invoke([] {
-    TPI::MeasConfigC config;
-    EXPECT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Tracking) && config.Activate());
-  });
-  ASSERT_GT(write(m_peer, "%R9Q,3,1:\r\n", 11), 0);
-  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  ASSERT_TRUE(Track("%R9Q,3,1:"));
   s.Advance(3);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(Read().starts_with("%R9P,0,1:0,"));
   std::string answer = Ask("%R9Q,3,3:");
