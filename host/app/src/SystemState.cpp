@@ -29,6 +29,11 @@ int FindMeasSys() {
   archive.Open() && archive.Read(last);
   return last == SystemStateC::MS_Gps && IsThere(BUSINESS_GNSS_POSITION) ? last : kind;
 }
+void KeepMeasSys(int system) {
+  if (system == SystemStateC::MS_None) return;
+  CPI::SystemArchiveC archive(0, SAK_MeasSys);
+  QTN_ASSERT(archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(system) && archive.Store());
+}
 // A watch that goes on by itself after a power cut needs the total station.
 int FindFirstMeasSys() {
   return RestartC::GetFirstApp() ? CPI::SensorC::GetInstance()->GetSensorKind() : FindMeasSys();
@@ -50,16 +55,14 @@ bool SystemStateC::Query(int system) const { return system != MS_None && GetMeas
 bool SystemStateC::Query1() const { return Query(MS_Gps); }
 bool SystemStateC::SetMeasSys(MeasSysT system) {
   if (system != GetMeasSys() && LockActiveMeasSysC::IsLocked()) return false;
+  if (system == GetMeasSys() && !s_isChosen) KeepMeasSys(system);  // it stood in until now
   s_isChosen = true;
   GoBackTo(system);
   return true;
 }
 void SystemStateC::GoBackTo(MeasSysT system) {
   if (system == GetMeasSys()) return;
-  if (system != MS_None && s_isChosen) {
-    CPI::SystemArchiveC archive(0, SAK_MeasSys);
-    QTN_ASSERT(archive.SetVersionNumber(SYSTEM_ARCHIVE_VERSION) && archive.Write(int(system)) && archive.Store());
-  }
+  if (s_isChosen) KeepMeasSys(system);
   Take(system);
 }
 void SystemStateC::TakeOneThatIsThere() {

@@ -243,6 +243,9 @@ TEST(Survey, GoesOnWithTheChosenIdAndCodeWhenTheInstrumentChanges) {
         "quit",
         // The total station is packed away, or its battery changed.
         "sim tps off", "start 10000", "see \"Antenna height\" \"2.000 m\"", "quit", "sim tps on", "start 10000",
+        "expect key shf2 \"GNSS\"", "quit",
+        // It stood in for the receiver, until the user set it up.
+        "sim system gnss", "sim link off", "start 10000", "quit", "command 783", "back", "sim link on", "start 10000",
         "expect key shf2 \"GNSS\"", "quit"})
     site.s.Do(line);
   site.s.Finish();
