@@ -20,6 +20,7 @@ double Sigma(const SDI::PositionC& station, int component) {
   return sigma;
 }
 bool HasDistance(const MeasT& sight) { return sight.GetValidFlags() & (MeasT::V_HzDist | MeasT::V_SlopeDist); }
+bool IsFull(const MeasT& sight) { return sight.IsHorizontalAngleValid() && HasDistance(sight); }
 double PlanDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
   return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
 }
@@ -178,8 +179,10 @@ Resection::ObservationsS Resection::Collect(UsageT part) const {
       sight.SetHorizontalDist(sight.GetHorizontalDist() * m_scaleChange);
       if (target->GetUsage() & NoDistance) valid &= ~(MeasT::V_SlopeDist | MeasT::V_HzDist);
       if (target->GetUsage() & NoDirection) valid &= ~MeasT::V_HzAngle;
-      if (!(m_components & C_Position) && !(valid & MeasT::V_HzAngle)) continue;
       sight.SetValidFlags(valid);
+      const bool counts =
+          !(m_components & C_Position) ? sight.IsHorizontalAngleValid() : !m_results.IsHelmert() || IsFull(sight);
+      if (!counts) continue;
     }
     all.targets.push_back(i);
     all.sights.push_back(sight);
@@ -204,16 +207,9 @@ SDI::PositionC Resection::MakeStation() const {
   return station;
 }
 
-int Resection::CountFull(const ObservationsS& seen) const {
-  return int(std::ranges::count_if(seen.targets, [this](size_t i) {
-    const unsigned usage = m_targets.Get(i)->GetUsage();
-    return usage == U_Both || usage == U_Position;
-  }));
-}
-
 bool Resection::IsEnough(const ObservationsS& seen) const {
   const size_t needed = m_components & C_Position ? 2 : 1;
-  if (seen.targets.size() >= needed && (m_results.IsHelmert() || CountFull(seen) >= m_fullTargetsNeeded)) return true;
+  if (seen.targets.size() >= needed && std::ranges::count_if(seen.sights, IsFull) >= m_fullTargetsNeeded) return true;
   UTLEx::ThisAppC::Log().Write(LOG::Info, "Not enough observations...");
   return false;
 }
@@ -257,7 +253,7 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
           : MAT::CalcFreeStation(stations[0], stations[1], setups[0], setups[1], direction, distance, east[0], east[1],
                                  north[0], north[1], scale, seen.sights, seen.control, count,
                                  m_correction.value_or(SDI::TPSCorrectionDataC()), m_setupOld, m_positionAccuracy, mask,
-                                 m_isRobust && CountFull(seen) >= 3);
+                                 m_isRobust && std::ranges::count_if(seen.sights, IsFull) >= 3);
   m_results.m_positionCode = code;
   if (ResectionResults::ClassifyResultCode(code) != ResectionResults::RS_Ok) {
     UTLEx::ThisAppC::Log().Write(
@@ -288,14 +284,12 @@ void Resection::Solve(const ObservationsS& seen, unsigned mask) {
     solution.east.assign(m_targets.Count(), NOT_COMPUTED);
     solution.north = solution.east;
     for (size_t i = 0; i < count; ++i) {
-      if (!seen.sights[i].IsHorizontalAngleValid() || !HasDistance(seen.sights[i])) continue;  // it shows no place
+      if (!IsFull(seen.sights[i])) continue;  // it shows no place
       solution.east[seen.targets[i]] = east[s][i];
       solution.north[seen.targets[i]] = north[s][i];
     }
   }
   for (size_t i = 0; i < count; ++i) {
-    if (helmert && !(seen.sights[i].IsHorizontalAngleValid() && HasDistance(seen.sights[i])))
-      continue;  // no part in it
     ResectionResults::ResidualsS& residuals = m_results.m_residuals[seen.targets[i]];
     if (seen.sights[i].IsHorizontalAngleValid()) residuals.direction = direction[i].value;
     if (HasDistance(seen.sights[i])) residuals.distance = distance[i].value;

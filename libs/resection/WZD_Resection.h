@@ -102,7 +102,7 @@ class Resection {
 
   bool GetCalculateScale() const { return m_components & C_Scale; }
 
-  // With direction and distance, for a free station. At first 0: whatever suffices.
+  // With direction and distance. At first 0: whatever suffices.
   void SetFullTargetsNeeded(int v) { m_fullTargetsNeeded = v; }
 
   void SetCenteringAccuracy(double position, double height);  // limits for marks; 0.005 both at first
@@ -158,7 +158,6 @@ class Resection {
   void CalculateOnce(bool helmert);
   void Begin(bool helmert);
   SDI::PositionC MakeStation() const;
-  int CountFull(const ObservationsS&) const;  // with both direction and distance
   bool IsEnough(const ObservationsS&) const;
   void SolvePosition();
   void SolveHeight();

@@ -99,6 +99,7 @@ TEST_F(ResectionTest, ResidualsBelongToTheirTargets) {
   EXPECT_TRUE(std::isnan(Results().GetResiduals(12).east));
   resection.Calculate(true);
   EXPECT_TRUE(std::isnan(Results().GetResiduals(3).direction)) << "a Helmert transformation does without it";
+  EXPECT_EQ(Results().GetPositionObservationCount(), 8);
 }
 
 // Of two whole targets nobody knows which one lies off, whatever single directions there are.
