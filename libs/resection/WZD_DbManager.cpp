@@ -406,7 +406,7 @@ void DbManager::StoreResults() {
   record.SetTolerances(setup.GetStdDevOrientationCorr(), plan, height);
   record.StoreValue("_Observations", VariantT(VariantT::VT_Long, results.GetPositionObservationCount()));
   record.SetNumber("_OrientationCorr", m_resection->GetOrientationCorrection(), VariantT::U_Angle);
-  record.StoreValue("_HeightApplied", VariantT(VariantT::VT_Long, m_model->GetApplyComputedHeight()));
+  record.StoreValue("_HeightApplied", VariantT(VariantT::VT_Long, m_model->TakesComputedHeight()));
   const ODM::DbTechnicalPointRefC known = m_resection->Targets()->Get(0)->GetTechPointSource();
   if (known.IsValid()) record.SetText("_CtrlJobName", known->GetDatabase()->GetInfo().GetJobName());
   const SDI::TPSSetupDataC& old = m_resection->GetSetupOld();

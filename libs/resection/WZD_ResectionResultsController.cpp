@@ -118,10 +118,8 @@ bool ResectionResultsController::ConfirmAccept() { return true; }
 void ResectionResultsController::OnUsageChanged(ResectionTarget&) {}
 
 StringC ResectionResultsController::GetAcceptedText() const {
-  const ResectionResults& results = *m_model->GetResection()->Results();
-  if (!results.IsPositionValid()) return HostText(HOST_OrientationSet);
-  return HostText(results.IsHeightValid() && m_model->GetApplyComputedHeight() ? HOST_StationHeightAndOrientationSet
-                                                                               : HOST_StationAndOrientationSet);
+  if (!m_model->GetResection()->Results()->IsPositionValid()) return HostText(HOST_OrientationSet);
+  return HostText(m_model->TakesComputedHeight() ? HOST_StationHeightAndOrientationSet : HOST_StationAndOrientationSet);
 }
 
 void ResectionResultsController::OnF1Pressed() {
@@ -134,11 +132,7 @@ void ResectionResultsController::OnF1Pressed() {
   if (!ConfirmAccept()) return;
 
   const std::unique_ptr<DbManager> records = m_makeRecords();
-  if (lacksHeight) m_model->SetApplyComputedHeight(false);
-  const auto result = m_model->Accept(*records);
-  if (lacksHeight && result != ResectionResultsModel::AC_Done)
-    m_model->SetApplyComputedHeight(true);  // the next try may have one
-  switch (result) {
+  switch (m_model->Accept(*records)) {
     case ResectionResultsModel::AC_NotComputed:
       return TellNotComputed();
     case ResectionResultsModel::AC_NotStored:

@@ -84,6 +84,9 @@ void ResectionResultsModel::SetPointCode(const StringC& code, bool fromList) {
 bool ResectionResultsModel::GetWeightingRobust() const { return Item<bool>(MI_WeightingRobust); }
 bool ResectionResultsModel::GetDisplayPpm() const { return Item<bool>(MI_DisplayPpm); }
 bool ResectionResultsModel::GetApplyComputedHeight() const { return Item<bool>(MI_ApplyComputedHeight); }
+bool ResectionResultsModel::TakesComputedHeight() const {
+  return GetApplyComputedHeight() && m_resection->Results()->IsHeightValid();
+}
 bool ResectionResultsModel::WantApplyComputedScale() const { return Item<bool>(MI_ApplyComputedScale); }
 void ResectionResultsModel::SetDisplayPpm(bool ppm) { SetItemVal(MI_DisplayPpm, ppm); }
 void ResectionResultsModel::SetApplyComputedHeight(bool apply) { SetItemVal(MI_ApplyComputedHeight, apply); }
@@ -223,7 +226,7 @@ bool ResectionResultsModel::CreateNewSetup() {
     before.SetCoordinates({before.GetOrd1(), before.GetOrd2(), SDI::NO_HEIGHT});
   }
   const SDI::PositionC& computed = GetStation();
-  const bool takesHeight = results.IsHeightValid() && GetApplyComputedHeight();
+  const bool takesHeight = TakesComputedHeight();
   if (!takesHeight) UTLEx::ThisAppC::Log().Write(LOG::Detail, "The height of the station in force stays");
   SDI::PositionC station = Join({results.IsPositionValid() ? &computed : &before, takesHeight ? &computed : &before});
   station.SetCoordinateClass(SDI::PositionC::CC_Reference);

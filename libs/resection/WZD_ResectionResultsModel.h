@@ -60,6 +60,7 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   bool GetDisplayPpm() const;
   void SetApplyComputedHeight(bool = false);
   bool GetApplyComputedHeight() const;
+  bool TakesComputedHeight() const;  // and there is one
   bool WantApplyComputedScale() const;
 
   StringC GetStationId() const;

@@ -52,7 +52,7 @@ class ResultsController : public WZD::ResectionResultsController {
   bool ConfirmAccept() override { return GUI::Ask(MSG_Confirm, Text(M_WPX_CONFIRM_UPDATE_SETUP)); }
   StringC GetAcceptedText() const override {
     if (m_components & R::C_Orientation) return ResectionResultsController::GetAcceptedText();
-    return Text(m_results.GetApplyComputedHeight() ? L_WPX_E_N_HT : V_WPX_E_N);
+    return Text(m_results.TakesComputedHeight() ? L_WPX_E_N_HT : V_WPX_E_N);
   }
 
  private:

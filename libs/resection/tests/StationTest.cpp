@@ -124,6 +124,12 @@ TEST_F(StationTest, WithoutTheComputedHeightTheCurrentOneStays) {
   Compute();
   ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
   EXPECT_NEAR(InForce().GetStationPosition().GetOrd3(), truth.height + 0.02, 1e-9);
+
+  model.SetApplyComputedHeight(true);
+  resection.SetComponents(Resection::C_Position | Resection::C_Orientation);
+  Compute();
+  ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
+  EXPECT_EQ(Dump().find("_HeightApplied=1"), std::string::npos) << "none was computed";
 }
 
 // The air is 50 ppm off and a projection of 20 ppm is on: the new factor stands for both.
