@@ -45,6 +45,12 @@ void ResectionTarget::AdjustUsage(PartsT parts) {
   m_usage = std::find(usages.begin(), usages.end(), m_wanted) == usages.end() ? usages.front() : m_wanted;
 }
 
+void ResectionTarget::UseNext(PartsT parts) {
+  const std::vector<unsigned> usages = GetPossibleUsages(parts);
+  const auto now = std::find(usages.begin(), usages.end(), m_usage);
+  SetUsage(now == usages.end() || now + 1 == usages.end() ? usages.front() : now[1]);
+}
+
 void ResectionTarget::SetTechPointSource(const ODM::DbTechnicalPointRefC& point) {
   m_source = point;
   m_sourceJob = point.IsValid() ? point->GetDatabase() : nullptr;

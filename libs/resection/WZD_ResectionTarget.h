@@ -41,9 +41,10 @@ class ResectionTarget {
     PT_Lone,  // where the other one was not measured
     PT_All
   };
-  // In the order in which a key walks them; U_None is always the last.
+  // In the order of UseNext; U_None is always the last.
   std::vector<unsigned> GetPossibleUsages(PartsT) const;
   void AdjustUsage(PartsT);  // to the one that was set; while that is not possible, to the first one that is
+  void UseNext(PartsT);
 
   ODM::DbTechnicalPointRefC GetTechPointSource() const { return m_source.Get(); }  // the record of the known point
 

@@ -364,9 +364,7 @@ void TargetsPageC::OnF4Pressed() {
 void TargetsPageC::UseNext() {
   const auto target = GetSelected();
   if (!target) return;
-  const std::vector<unsigned> usages = target->GetPossibleUsages(m_model.GetParts(m_options.parts));
-  const auto now = std::find(usages.begin(), usages.end(), target->GetUsage());
-  target->SetUsage(now == usages.end() || now + 1 == usages.end() ? usages.front() : now[1]);
+  target->UseNext(m_model.GetParts(m_options.parts));
   m_usageChanged(*target);
   m_model.CalculateResection();
 }

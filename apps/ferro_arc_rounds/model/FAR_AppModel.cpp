@@ -398,7 +398,7 @@ void AppModel::AddResectionTarget(const Position& measured) {
   TPI::MeasDataC sight = m_survey->GetMeasData();
   MAT::ConvertToFace1(sight);
   known->SetObservation(sight, m_survey->GetPosition());
-  known->SetUsage(known->GetPossibleUsages(WZD::ResectionTarget::PT_All).front());
+  known->AdjustUsage(WZD::ResectionTarget::PT_All);
   m_resection.Targets()->Add(known);
   if (m_resection.Targets()->Count() < 2) return;
 

@@ -151,9 +151,7 @@ void TargetsPageC::OnF4Pressed() {
   const TargetT target = GetSelected();
   if (!target) return;
   const unsigned before = target->GetUsage();
-  const std::vector<unsigned> usages = target->GetPossibleUsages(m_run.GetParts());
-  const auto now = std::find(usages.begin(), usages.end(), before);
-  target->SetUsage(now == usages.end() || now + 1 == usages.end() ? usages.front() : now[1]);
+  target->UseNext(m_run.GetParts());
   const bool isWritten = ABL::WriteToJob(m_run.m_oMeasJobHelper.GetDatabase(), [&] {
     WriteTarget(*target);
     return true;
