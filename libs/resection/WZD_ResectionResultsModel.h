@@ -146,7 +146,8 @@ class DbManager {
   virtual void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&);
   // In the measuring job. A mark of another job may have got a name of its own here. Null: the user has deleted it.
   const ODM::DbTechnicalPointRefC& GetKnownPoint(size_t target) const { return m_points[target].source; }
-  ODM::DbAbstractPointRefC GetNamedPoint(size_t target) const;  // of that one, else of the sight
+  const ODM::DbTechnicalPointRefC& GetComputedPoint(size_t target) const { return m_points[target].computed; }
+  ODM::DbAbstractPointRefC GetNamedPoint(size_t target) const;  // of the known one, else of that
   // With the scale from now on, and the air of the sight, as that is in its slope distance.
   ODM::DbTPSCorrectionRefC GetCorrection(const ODM::DbTPSMeasurementRefC& sight);
   // Of a point that was measured before: the new station sees it in another direction.

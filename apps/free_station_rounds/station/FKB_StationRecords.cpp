@@ -42,9 +42,7 @@ void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, do
   const TargetRowDataC& target = *m_run.m_targets.at(i);
   ValuesT sigma;
   for (int value = 0; value < VALUE_COUNT; ++value) sigma[value] = target.statistics[value].sigma;
-  SDI::TPSMeasDataC sight = target.GetMeasurement();
-  sight.SetHzAngle(sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection());
-  position.SetQuality(GetPolarQuality(sight, sigma, position.GetNumOfDimensions()));
+  position.SetQuality(GetPolarQuality(m_results.GetNewSight(target), sigma, position.GetNumOfDimensions()));
   for (const SetS& set : target.sets)  // others take the latest position: that is the mean, not a sight in one face
     for (const auto& record : {set.face1, set.face2})
       if (record.IsValid() && record->GetResultTechPoint().IsValid())
@@ -55,9 +53,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
                                 const ODM::DbAbstractPointRefC& target, int positionClass) {
   if (!record.IsValid()) return;
   SDI::TPSMeasDataC sight = record->GetMeasData();
-  double hz = sight.GetHzAngle() + m_results.GetResection()->GetOrientationCorrection();
-  QTN_ASSERT(MAT::AdjustAngle(hz));
-  sight.SetHzAngle(hz);
+  sight.SetHzAngle(m_results.GetNewDirection(sight.GetHzAngle()));
   const SDI::TPSSetupDataC& station = setup->GetSetupData();
   if (sight.IsSlopeDistValid() && sight.IsVerticalAngleValid()) {  // scale and instrument height may be corrected since
     double distance, rise;
@@ -87,8 +83,6 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const double turn = m_results.GetResection()->GetOrientationCorrection();
   if (m_run.m_refAppl.IsValid()) m_run.m_refAppl->SetInstrumentSetup(setup);  // no other survey replaces its sights
-  auto mean = station->GetPointResults().Select();                            // in the order of the targets
-  mean.First();
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
     const TargetT& target = m_run.m_targets[i];
     const ODM::DbAbstractPointRefC named = GetNamedPoint(i);
@@ -102,8 +96,7 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
       TurnSight(set.face2, setup, named, positionClass);
       WriteSet(set, turn);
     }
-    target->result->SetTechnicalPoint(mean.GetCurrent()->GetTechnicalPoint());
-    mean.Next();
+    target->result->SetTechnicalPoint(GetComputedPoint(i));
     WriteTarget(*target, turn, GetKnownPoint(i));
   }
   if (!m_results.GetNewCorrections()) return;
