@@ -4,7 +4,7 @@
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "gui/Message.h"
-#include "job/CoordSystem.h"
+#include "screens/Marks.h"
 
 namespace FKB {
 namespace {
@@ -64,7 +64,6 @@ bool SetupControllerC::TakeJob() {
     GUI::ShowHostMessage(MESSAGE_JobDamaged, 0, chosen->GetJobName());
     return false;
   }
-  return !ODM::HasOtherCoordSystem(*m_run.m_oFixPointJobHelper.GetDatabase()) ||
-         GUI::Ask(0, Text(M_FKB_OTHER_SYSTEM, chosen->GetJobName()));
+  return ABL::MayUsePlacesOf(*m_run.m_oFixPointJobHelper.GetDatabase());
 }
 }
