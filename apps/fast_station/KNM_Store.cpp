@@ -30,15 +30,25 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {  // what the job kn
   void SetStationCounter(int count) { StoreValue("_StationCounter", {ODM::DbVariantC::VT_Long, count}); }
 };
 
-// The instrument may have come into the job with the station of another one.
-bool HasStationAt(ODM::DbDatabaseC& job, const SDI::PositionC& place) {
-  ODM::DbTechPointCoordinateClassFilterC stations(SDI::PositionC::CCF_Reference);
-  const ODM::DbTechnicalPointFilterListC filters{&stations};
-  for (const auto& station : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
-    const SDI::PositionC& other = station->GetPosition();
-    if (other.GetOrd1() == place.GetOrd1() && other.GetOrd2() == place.GetOrd2()) return true;
+bool HasPointNear(ODM::DbDatabaseC& job, unsigned classes, const SDI::PositionC& place, double reach) {
+  ODM::DbTechPointCoordinateClassFilterC wanted(classes);
+  const ODM::DbTechnicalPointFilterListC filters{&wanted};
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+    const SDI::PositionC& other = point->GetPosition();
+    if (std::hypot(other.GetOrd1() - place.GetOrd1(), other.GetOrd2() - place.GetOrd2()) <= reach) return true;
   }
   return false;
+}
+
+// The instrument may have come into the job with the station of another one. Known points of a small site may have such
+// coordinates as well: what is seen from the new station is not to lie among them.
+bool IsTaken(ODM::DbDatabaseC& job, const SDI::PositionC& place) {
+  constexpr double apart = 900;  // metres
+  std::vector<ODM::DbDatabaseC*> jobs = TBL::STP::SetupHelperC::GetJobsOfMarks();
+  jobs.push_back(&job);
+  return HasPointNear(job, SDI::PositionC::CCF_Reference, place, 0) || std::ranges::any_of(jobs, [&](auto* one) {
+           return HasPointNear(*one, SDI::PositionC::CCF_Control, place, apart);
+         });
 }
 
 ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const StringC& id) {
@@ -47,7 +57,7 @@ ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const String
   DbJobAccessor counter;
   counter.AttachResults(record);
   int number = counter.GetStationCounter() + 1;
-  while (HasStationAt(job, TPI::GetAssumedPlace(number))) ++number;
+  while (IsTaken(job, TPI::GetAssumedPlace(number))) ++number;
   counter.SetStationCounter(number);
 
   return ODM::CreateTechnicalPoint(job, id, TPI::GetAssumedPlace(number));
