@@ -74,6 +74,13 @@ class CoordinatesC {
     const long own = GetOwnCoordinates(setup->GetSetupData().GetStationPosition());  // it may have its true ones by now
     return own != MAP ? own : Find(setup->GetStationPoint());
   }
+  // The mean of several coordinates lies in none of them.
+  bool IsMixed(const PointT& point) {
+    const bool isMean = point.IsValid() && point->GetCoordinateClass() == PositionT::CC_Averaged;
+    return isMean && std::ranges::any_of(FindSights(point), [this, here = Find(point)](const SightS& sight) {
+             return Find(sight.setup) != here;
+           });
+  }
 
  private:
   std::map<uint32_t, long> m_found;  // by the station's point
@@ -90,7 +97,7 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight) {
   CoordinatesC coordinates;
   const long here = coordinates.Find(station);
   const PositionT from = GetPlace(station), own = GetPlace(backsight);
-  if (own.GetNumOfDimensions() == 0) return {};
+  if (own.GetNumOfDimensions() == 0 || coordinates.IsMixed(station)) return {};
   std::vector<PlaceS> places;
   for (const SightS& sight : FindSights(backsight)) places.push_back({sight.place, coordinates.Find(sight.setup)});
   const auto isOnMap = [](const PlaceS& one) { return one.coordinates == MAP; };
