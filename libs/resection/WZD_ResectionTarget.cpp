@@ -4,6 +4,7 @@
 #include "brannlib/lists/GUIEx_VectorListIterator.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
+#include "measure/Backsight.h"
 #include "measure/Setup.h"
 #include "resection/WZD_Images.h"
 
@@ -61,6 +62,7 @@ bool ResectionTarget::TakeKnownPlace() {
   SDI::PositionC position;
   if (!point.IsValid() || !ConvertToLocalGrid(position = point->GetPosition())) return false;
   if (point->GetDatabase() != ABL::GetMeasJob()) TBL::STP::SetupHelperC::TakeOwnHeight(point->GetPointId(), position);
+  TBL::STP::TakeFromMap(point, position);
   m_controlPoint = position;
   return true;
 }

@@ -47,27 +47,31 @@ std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
 }
 
 // Coordinates are named after the assumed station that they begin at.
-constexpr long MAP = 0;
+constexpr long MAP = 0, NOT_YET_FOUND = -1;
 long GetOwnCoordinates(const PositionT& place) { return TPI::IsAssumed(place) ? std::lround(place.GetOrd1()) : MAP; }
 
-// One of the marks that a free station was found from.
-PointT FindMark(const PointT& freeStation) {
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*freeStation->GetDatabase()).Select())
-    if (setup->GetStationPoint() == freeStation) return setup->GetBacksightPoint();
-  return {};
+// Those that a free station was found from. Others have none.
+std::vector<PointT> FindMarks(const PointT& station) {
+  std::vector<PointT> marks;
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*station->GetDatabase()).Select()) {
+    const auto method = setup->GetSetupData().GetSetupMethod();
+    const bool isFree = method == SDI::TPSSetupDataC::SM_Resection || method == SDI::TPSSetupDataC::SM_ResectionHelmert;
+    if (!isFree || setup->GetStationPoint() != station) continue;
+    for (const auto& sight : ODM::GetOrientationSights(setup)) {
+      const PointT known = ODM::GetKnownPoint(*sight);
+      marks.push_back(known.IsValid() ? known : sight->GetResultTechPoint());
+    }
+  }
+  return marks;
 }
 
 class CoordinatesC {
  public:
   long Find(const PointT& station) {
     if (!station.IsValid()) return MAP;
-    const bool isFree = station->GetCoordinateClass() == PositionT::CC_Adjusted;
-    if (!isFree && !IsMeasured(station)) return GetOwnCoordinates(station->GetPosition());
-    const auto [found, isNew] = m_found.try_emplace(station->GetAbstractPoint().GetUniqueId(), MAP);
-    if (!isNew) return found->second;
-    if (isFree) return found->second = Find(FindMark(station));
-    const auto sights = FindSights(station);  // later ones may come from the tripods after it
-    return found->second = sights.empty() ? MAP : Find(sights.front().setup);
+    const auto [found, isNew] = m_found.try_emplace(station->GetAbstractPoint().GetUniqueId(), NOT_YET_FOUND);
+    if (isNew) found->second = std::max(MAP, FindNew(station));
+    return found->second;
   }
   long Find(const ODM::DbTPSInstrumentSetupRefC& setup) {
     if (!setup.IsValid()) return MAP;
@@ -76,18 +80,35 @@ class CoordinatesC {
   }
   // The mean of several coordinates lies in none of them.
   bool IsMixed(const PointT& point) {
-    const bool isMean = point.IsValid() && point->GetCoordinateClass() == PositionT::CC_Averaged;
-    return isMean && std::ranges::any_of(FindSights(point), [this, here = Find(point)](const SightS& sight) {
-             return Find(sight.setup) != here;
-           });
+    if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return false;
+    const long here = Find(point);
+    return std::ranges::any_of(FindSights(point), [&](const SightS& sight) {
+      const long there = Find(sight.setup);
+      return there != here && there != NOT_YET_FOUND;
+    });
   }
 
  private:
+  long FindNew(const PointT& station) {
+    if (IsMeasured(station)) {
+      const auto sights = FindSights(station);  // later ones may come from the tripods after it
+      return sights.empty() ? MAP : Find(sights.front().setup);
+    }
+    for (const PointT& mark : FindMarks(station))
+      if (!IsMixed(mark)) return Find(mark);
+    return GetOwnCoordinates(station->GetPosition());
+  }
   std::map<uint32_t, long> m_found;  // by the station's point
 };
 }
 
 bool IsOnMap(const PointT& station) { return CoordinatesC().Find(station) == MAP; }
+
+void TakeFromMap(const PointT& point, PositionT& place) {
+  if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return;
+  const PositionT found = FindBacksight({}, point);
+  if (found.GetNumOfDimensions() > 0) place = found;
+}
 
 PositionT FindBacksight(const PointT& station, const PointT& backsight) {
   struct PlaceS {

@@ -6,5 +6,7 @@
 namespace TBL::STP {
 // Where the job has the backsight in the coordinates of the station. Without dimensions: nowhere.
 SDI::PositionC FindBacksight(const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& backsight);
+// Of a point that new stations have measured, too, its place on the map instead of the mean with theirs.
+void TakeFromMap(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place);
 bool IsOnMap(const ODM::DbTechnicalPointRefC& station);  // also one that the job doesn't have yet
 }

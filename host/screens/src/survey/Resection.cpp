@@ -67,6 +67,7 @@ class ResectionC : public KnownPointScreenC {
     if (isNextChosen) m_target->SetPointId(m_sightedId);
     SDI::PositionC target;
     if (!FindMark(*m_target, target)) return false;
+    TBL::STP::TakeFromMap(m_target->GetPointRef(), target);
     if (isNextChosen) TakeReflector(m_sightedConfig);
     const SDI::TPSMeasDataC sight = GetSurveyModel()->GetMeasData();
     if (IsWanted(sight)) m_targets.push_back({m_target->GetPointRef(), target, sight});
@@ -131,8 +132,9 @@ class ResectionC : public KnownPointScreenC {
   void ReadTargets() {
     for (TargetS& target : m_targets) {
       SDI::PositionC place;
-      if (DBCommonFunctionsC::GetPosition(target.point.Find(), place) && CVT::TryToLocalGrid(place, place))
-        target.place = place;
+      if (!DBCommonFunctionsC::GetPosition(target.point.Find(), place) || !CVT::TryToLocalGrid(place, place)) continue;
+      TBL::STP::TakeFromMap(target.point.Get(), place);
+      target.place = place;
     }
   }
   // Distances are reduced where the instrument turns out to stand. Its marks tell that well enough for a start.
