@@ -356,7 +356,6 @@ SDI::PositionC FindSite() {
                                                 PositionT::CCF_Measured);
   const ODM::DbTechnicalPointFilterListC filters{&onSite};
   PositionT place, withoutHeight;
-  const bool isLocal = !CVT::GetActiveDefinition()->projection;  // then marks may have such coordinates as well
   std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
   jobs.insert(jobs.begin(), ABL::GetMeasJob());
   jobs.push_back(ABL::AppSystemInfoC::Instance()->GetJobDatabase(ABL::AppSystemInfoC::JM_DataJob));
@@ -365,8 +364,8 @@ SDI::PositionC FindSite() {
     const AssumedStationsC assumed(job);
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters)) {
       if (!ABL::DBCommonFunctionsC::GetPosition(point, place) || !CVT::TryToLocalGrid(place, place)) continue;
-      const bool isMark = isLocal && point->GetCoordinateClass() == PositionT::CC_Control;
-      if (!isMark && assumed.AreNear(place)) continue;
+      // A small site may have its marks where stations are assumed.
+      if (point->GetCoordinateClass() != PositionT::CC_Control && assumed.AreNear(place)) continue;
       if (place.GetNumOfDimensions() == 3) return place;
       if (place.GetNumOfDimensions() == 2) withoutHeight = place;
     }

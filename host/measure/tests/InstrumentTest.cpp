@@ -342,6 +342,11 @@ TEST_F(InstrumentTest, DistancesAreReducedWhereTheInstrumentStands) {
   ASSERT_TRUE(quick.Activate());
   c.ReduceAtStation();
   EXPECT_NEAR(c.GetPpmHeight(), -78.5, 0.5) << "a mark of a small site lies where quick stations are assumed";
+  c.SetPpmHeight(0);
+  grid->projection = {L"Site", 1, {0, 0, 0.16, 0.82, 0, 1}};
+  CVT::SetActiveDefinition(grid);
+  c.ReduceAtStation();
+  EXPECT_NEAR(c.GetPpmHeight(), -78.5, 0.5) << "also with a projection of its own";
 }
 
 TEST_F(InstrumentTest, AStationOnTrialIsGoneAfterACut) {
