@@ -187,9 +187,8 @@ int AppDataManagerC::AddArrowOnItem(int itemId, ArrowHeadPosT head, int offset, 
     return -1;
   AppItemS item = MakeHead(head, offset, size);
   item.onItem = itemId;
-  m_hasHeads = true;
   item.drawn.argb = line->second.drawn.argb;
-  return Add(std::move(item));
+  return line->second.heads.emplace_back(Add(std::move(item)));
 }
 
 int AppDataManagerC::AddArrowOnObject(const UniqueObjectIdT& object, ArrowHeadPosT head, int offset, double size) {
@@ -246,14 +245,10 @@ bool AppDataManagerC::UpdateAppData(int id, const char* colour) {
 }
 
 bool AppDataManagerC::RemoveAppData(int id) {
-  if (m_items.erase(id) == 0) return false;
+  const auto removed = m_items.extract(id);
+  if (removed.empty()) return false;
   m_map.ForgetAppItem(id);
-  if (m_hasHeads)
-    std::erase_if(m_items, [&](const auto& entry) {
-      const bool isOnIt = entry.second.onItem == id;
-      if (isOnIt) m_map.ForgetAppItem(entry.first);
-      return isOnIt;
-    });
+  for (const int head : removed.mapped().heads) RemoveAppData(head);
   m_map.ItemsChanged();
   return true;
 }

@@ -64,6 +64,7 @@ class AppDataManagerC final : public AppDataManagerI {
     mutable DrawItemS drawn;
     Ptr<GMP::GeometryBaseC> shape;  // of curves, which are split anew for each scale
     mutable double sagitta = 0;     // at which `drawn` was split
+    std::vector<int> heads;         // arrows on it, which go with it
     int onItem = 0;                 // an arrow on this item ...
     UniqueObjectIdT onObject;       // ... or on this line of a job
   };
@@ -77,7 +78,6 @@ class AppDataManagerC final : public AppDataManagerI {
   class MapStateC& m_map;
   const std::vector<ViewParamC> m_views;
   std::map<int, AppItemS> m_items;
-  bool m_hasHeads = false;  // arrows on other items, which go with them: to be looked for at each removal
   bool m_declutter = true, m_symbols = true, m_lines = true, m_labels = true;
   double m_heightScale = 1;
 };
