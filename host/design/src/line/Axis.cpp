@@ -7,6 +7,10 @@ constexpr double PI = std::numbers::pi;
 
 double Along(double dx, double dy, const ZETA::Vector2T& way) { return dx * way.x + dy * way.y; }
 double Right(double dx, double dy, const ZETA::Vector2T& way) { return dx * way.y - dy * way.x; }
+// Outside of a sharp corner a place may lie to the left of one piece and to the right of the other.
+double GetCornerOffset(double dx, double dy, const ZETA::Vector2T& before, const ZETA::Vector2T& behind) {
+  return std::copysign(std::hypot(dx, dy), Right(dx, dy, before) + Right(dx, dy, behind));
+}
 ZETA::Vector2T GetWay(double direction) { return {std::cos(direction), std::sin(direction)}; }
 
 double GetDirectionAt(const GMP::SegmentC& segment, double along) {
@@ -310,9 +314,7 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
     const double behind = Along(x - piece.toX, y - piece.toY, piece.toWay);
     if (i == 0 && extend && past < -JOINT) feet.push_back({past, Right(dx, dy, piece.fromWay)});
     if (i > 0 && behindLast > JOINT && past < -JOINT) {
-      // Outside of a sharp corner a place may lie to the left of one piece and to the right of the other.
-      const double side = Right(dx, dy, m_pieces[i - 1].toWay) + Right(dx, dy, piece.fromWay);
-      add(piece.start, std::copysign(std::hypot(dx, dy), side));
+      add(piece.start, GetCornerOffset(dx, dy, m_pieces[i - 1].toWay, piece.fromWay));
     }
     behindLast = behind;
     if (!piece.turnsBack && (past < -JOINT || behind > JOINT)) continue;
@@ -333,8 +335,7 @@ std::vector<AxisC::FootS> AxisC::Project(double x, double y, bool extend) const 
   const bool isClosed = std::hypot(last.toX - first.fromX, last.toY - first.fromY) < JOINT;
   if (isClosed && behindLast > JOINT && Along(dx, dy, first.fromWay) < -JOINT) {  // the corner where it begins
     const auto corner = std::find_if(feet.begin(), feet.end(), [](const FootS& foot) { return foot.distance > 0; });
-    feet.insert(corner,
-                {0, std::copysign(std::hypot(dx, dy), Right(dx, dy, last.toWay) + Right(dx, dy, first.fromWay))});
+    feet.insert(corner, {0, GetCornerOffset(dx, dy, last.toWay, first.fromWay)});
   }
   if (!extend) return feet;
   if (behindLast > JOINT) {
