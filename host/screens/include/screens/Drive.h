@@ -65,11 +65,8 @@ class SendToMailC {
 
  private:
   struct StateT {
-    OBS::SubjectC Done, Ended;  // Ended: any mail, also one of an app beneath
-    int Session = 0;
-    OBS::ObserverC OnEnded{[this](int session, int mode) {
-      if (session == Session) Done.Notify(session, mode);
-    }};
+    OBS::SubjectC Done;
+    uint64_t Session = 0;
     std::unique_ptr<Cloud::SubscriptionC> Status;
   };
 

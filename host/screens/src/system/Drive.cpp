@@ -177,9 +177,7 @@ std::vector<std::string> SplitAddresses(std::string typed) {
 }
 }
 
-SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {
-  m_state->OnEnded.Attach(m_state->Ended);
-}
+SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {}
 bool SendToMailC::CreateSendToMailGui(GUI::StandardDialogC* dialog) {
   if (!dialog || GetCloudSetting(CS_Sender).IsEmpty()) return false;
   m_line = AddLine(*dialog, 0, Text(TXT_MailTo), LineT::IC_String, true);
@@ -210,11 +208,14 @@ void SendToMailC::Send(const std::vector<StringC>& files, const StringC& subject
   facade->SubscribeSessionStatus(
       m_state->Status,
       [state = std::weak_ptr<StateT>(m_state)](uint64_t session, Cloud::S2MSessionStatus::Value status, uint64_t) {
-        const auto alive = state.lock();
-        if (!alive || !HasEnded(status)) return;
-        alive->Ended.Post(int(session), status == Cloud::S2MSessionStatus::Delivered ? MODE_Mail : MODE_None);
+        if (!HasEnded(status)) return;
+        BSS::EventQueueC::Ui().Post([=] {
+          const auto alive = state.lock();
+          if (!alive || session != alive->Session) return;  // an app beneath may have sent one, too
+          alive->Done.Notify(int(session), status == Cloud::S2MSessionStatus::Delivered ? MODE_Mail : MODE_None);
+        });
       });
   std::vector<uint64_t> sessions;
-  m_state->Session = int(facade->CreateSessions(sessions, request).front());
+  m_state->Session = facade->CreateSessions(sessions, request).front();
 }
 }
