@@ -213,6 +213,14 @@ bool DomC::SelectVariable(const char* xpath, StringC& value) const {
   return true;
 }
 
+StringC DomC::GetText(const char* variable) const {
+  StringC value;
+  SelectVariable(("/*/xsl:variable[@name='" + std::string(variable) + "']").c_str(), value);
+  value.Trim(L" \t\r\n");
+  value.Trim(L"'\"");
+  return value;
+}
+
 std::vector<std::pair<std::string, StringC>> DomC::GetRootAttributes() const {
   return AttributesOf(xmlDocGetRootElement(static_cast<xmlDoc*>(m_document.get())));
 }

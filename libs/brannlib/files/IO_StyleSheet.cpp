@@ -10,14 +10,6 @@ namespace IO {
 namespace {
 constexpr unsigned MEMORY_PER_BYTE = 20;  // of the XML: the document and the result
 
-StringC ReadVariable(const XML::DomC& sheet, const char* name) {
-  StringC value;
-  sheet.SelectVariable(("/*/xsl:variable[@name='" + std::string(name) + "']").c_str(), value);
-  value.Trim(L" \t\r\n");
-  value.Trim(L"'\"");
-  return value;
-}
-
 bool IsPlainExtension(const StringC& text) {
   return std::all_of(text.str().begin(), text.str().end(),
                      [](wchar_t c) { return c < 128 && std::isalnum(static_cast<int>(c)); });
@@ -62,10 +54,10 @@ StringC ReadStyleSheetInfo(const StringC& xsl, StyleSheetInfo& info) {
     UTLEx::ThisAppC::Log().Write(4, "ReadStyleSheetInfo Error: %s", reason);
     return L"Load XSL document fail";
   }
-  info.fileExt = ReadVariable(*sheet, "fileExt");
+  info.fileExt = sheet->GetText("fileExt");
   if (!IsPlainExtension(info.fileExt)) info.fileExt.Empty();
-  info.fileDesc = ReadVariable(*sheet, "fileDesc");
-  info.xmlVersion = ReadVariable(*sheet, "xmlVersion");
+  info.fileDesc = sheet->GetText("fileDesc");
+  info.xmlVersion = sheet->GetText("xmlVersion");
   for (const auto& [name, value] : sheet->GetRootAttributes()) {
     if (ReadVersion(value, "TesXML", info.tesXmlMajor, info.tesXmlMinor)) break;
     ReadVersion(value, "LandXML", info.landXmlMajor, info.landXmlMinor);

@@ -10,6 +10,7 @@ class DomC {
 
   // Of the first node found: its attribute "select", else its text.
   bool SelectVariable(const char* xpath, StringC& value) const;
+  StringC GetText(const char* variable) const;  // of a style sheet, without its quotation marks; "": it has none
   // In their order, the declarations of namespaces too.
   std::vector<std::pair<std::string, StringC>> GetRootAttributes() const;
   // XSLT 1.0; the encoding is what xsl:output says. False: the error tells why, and the file is as it was. A stylesheet

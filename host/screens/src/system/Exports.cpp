@@ -52,8 +52,8 @@ class ExportC : public FileFormC {
     if (!sensor->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftTemp, temp))
       return Tell(HostText(HOST_FileNotWritten));
     StringC name = GetText(m_file);
+    if (!BSS::HasExtension(name.ToPath())) name += L"." + GetExtension(*style);
     name.ReplaceInvalidFileChars();
-    if (!BSS::HasExtension(name.ToPath())) name += L"." + GetExtension(m_files->GetFilePath());
     const StringC target = folder + name;
     if (std::filesystem::exists(target.ToPath()) && !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, name)))
       return false;
@@ -77,27 +77,22 @@ class ExportC : public FileFormC {
  private:
   // Apps keep those for reports of their own beside these. They name the version of another document.
   static bool ReadsJobs(const XML::DomC& sheet) {
-    StringC version;
-    if (!sheet.SelectVariable("/*/xsl:variable[@name='xmlVersion']", version)) return true;
-    version.Trim(L" \t\r\n'\"");
-    return version == L"1.8";
+    const StringC version = sheet.GetText("xmlVersion");
+    return version.IsEmpty() || version == L"1.8";
   }
   // What the style sheet names itself, else after the kind of document that it writes.
-  static StringC GetExtension(const StringC& styleSheet) {
-    StringC error, value;
-    const auto sheet = XML::DomC::Load(styleSheet, error);
-    if (!sheet) return L"txt";
-    if (sheet->SelectVariable("/*/xsl:variable[@name='fileExt']", value)) {
-      value.Trim(L" \t\r\n'\"");
-      if (!value.IsEmpty()) return value;
-    }
-    if (sheet->SelectVariable("/*/xsl:output/@method", value)) return value == L"text" ? StringC(L"txt") : value;
-    return sheet->SelectVariable("//*[local-name()='html']", value) ? L"html" : L"xml";
+  static StringC GetExtension(const XML::DomC& sheet) {
+    StringC value = sheet.GetText("fileExt");
+    if (!value.IsEmpty()) return value;
+    if (sheet.SelectVariable("/*/xsl:output/@method", value)) return value == L"text" ? StringC(L"txt") : value;
+    return sheet.SelectVariable("//*[local-name()='html']", value) ? L"html" : L"xml";
   }
   // A name that the user has typed stays.
   void ProposeName(int, int) {
     if (GetText(m_file) != m_proposed) return;
-    m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + GetExtension(m_files->GetFilePath());
+    StringC error;
+    const auto style = XML::DomC::Load(m_files->GetFilePath(), error);
+    m_proposed = GetMeasJob()->GetJob()->GetName() + L"." + (style ? GetExtension(*style) : StringC(L"txt"));
     m_proposed.ReplaceInvalidFileChars();
     m_file->GetStringInputCtrl()->SetString(m_proposed);
   }
