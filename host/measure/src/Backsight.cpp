@@ -126,7 +126,7 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight) {
     places.push_back({own, coordinates.Find(backsight)});
 
   const auto isHere = [&](const PlaceS& one) { return one.coordinates == here; };
-  // Free stations and typed points may lie in the coordinates of an assumed station, too: they are near then.
+  // Typed points may lie in the coordinates of an assumed station, too: they are near then, as no other known ones are.
   const auto isBeside = [&](const PlaceS& one) {
     return from.GetNumOfDimensions() > 0 && (here == MAP || isOnMap(one)) &&
            GetDistance(from, one.place) <= TPI::ASSUMED_REACH;
