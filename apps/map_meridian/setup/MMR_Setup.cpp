@@ -100,7 +100,9 @@ void SetupDlgC::UpdateData() {
 void SetupDlgC::UpdateConvergence() {
   const auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId);
   SDI::PositionC position;
-  const bool isPlaced = station && ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position);
+  if (station && !ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position))
+    position = TBL::STP::SetupHelperC::FindInDataJob(station->GetPointId());  // the job gets the mark with the setup
+  const bool isPlaced = position.GetNumOfDimensions() > 0;
   const bool isKnown = isPlaced && MAT::MeridianConvergence(position, m_convergence);
   if (!isKnown) m_convergence = 0;
   SetMessageText(isPlaced && !isKnown ? Text(TXT_NoTrueNorth) : StringC());
