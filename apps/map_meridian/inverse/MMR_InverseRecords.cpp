@@ -1,6 +1,7 @@
 #include "inverse/MMR_InverseRecords.h"
 
 #include "MMR_Texts.h"
+#include "app/Helpers.h"
 #include "base/Clock.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
@@ -31,16 +32,19 @@ class DbCogoInversePointResultAccessorC : public ODM::DbGenericResultAccessorC {
   };
   void SetEnd(const KeysT& keys, const InverseModelC::EndC& end) {
     if (!end.name.IsEmpty()) StoreValue(keys.id, DbVariantC(end.name));
-    if (!end.point.IsInDB()) return;
-    SDI::PositionC grid;
-    if (CVT::TryToLocalGrid(end.point->GetPosition(), grid) && grid.GetNumOfDimensions() >= 2) {
+    SDI::PositionC height, grid;
+    if (!ABL::DBCommonFunctionsC::GetPosition(end.point, height)) return;
+    if (CVT::TryToLocalGrid(height, grid) && grid.GetNumOfDimensions() >= 2) {
       Real(keys.northing, grid.GetOrd1(), DbVariantC::U_Length);
       Real(keys.easting, grid.GetOrd2(), DbVariantC::U_Length);
     }
     try {
       const CVT::ConverterC converter;
-      SDI::PositionC height = end.point->GetPosition();
       if (height.GetNumOfDimensions() == 2) return;
+      if (height.GetNumOfDimensions() == 1) {  // there is no place to convert it at
+        const bool ellipsoidal = height.GetCRS().GetHeightKind() == SDI::CrsC::HK_Ellipsoidal;
+        return Real(ellipsoidal ? keys.ellipsoidal : keys.orthometric, height.GetOrd3(), DbVariantC::U_Length);
+      }
       if (converter.ToOrthometric(height)) Real(keys.orthometric, height.GetOrd3(), DbVariantC::U_Length);
       if (converter.ToEllipsoidal(height)) Real(keys.ellipsoidal, height.GetOrd3(), DbVariantC::U_Length);
     } catch (const CVT::ErrorC& error) {

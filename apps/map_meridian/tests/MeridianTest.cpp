@@ -173,7 +173,7 @@ TEST(MapMeridian, InverseKeepsTheControlPointThatWasChosen) {
   SiteC site;
   for (const char* line :
        {"job new one", "job system \"Grid\" 1 0 0 0 0 0 1", "file Local/Data/a.txt point A",
-        "file Local/Data/a.txt   position north=0 east=0", "fill Local/Data/a.txt", "job new two",
+        "file Local/Data/a.txt   position height=5", "fill Local/Data/a.txt", "job new two",
         "job system \"Site\" 1 0 0 0 0 0 1", "fill Local/Data/a.txt", "job control one two", "start 15061", "menu 15",
         "type 100 \"A (two)\"", "command 600", "back", "see 100 \"A (two)\"", "type 101 \"A (one)\""})
     site.s.Do(line);
@@ -181,7 +181,11 @@ TEST(MapMeridian, InverseKeepsTheControlPointThatWasChosen) {
             L"one has another coordinate system than this job: its coordinates are taken as they are.");
   site.s.F(1);
   site.s.Menu(16);
-  EXPECT_TRUE(ABL::GetMeasJob()->FindGenericResult("PointTo")->GetApplication().IsValid());
+  const auto record = ABL::GetMeasJob()->FindGenericResult("PointTo");
+  EXPECT_TRUE(record->GetApplication().IsValid());
+  ODM::DbVariantC height;
+  ASSERT_TRUE(record->GetField("_FromOrthHt", height));  // the point has nothing else
+  EXPECT_EQ(height.GetReal(), 5);
   site.s.Finish();
 }
 }
