@@ -3,6 +3,7 @@
 #include "VSC_GroundScale.h"
 #include "VSC_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
@@ -383,7 +384,8 @@ void TransformationControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CTL_ControlDataMng || !list) return;
   try {
     const auto point = result == GUI::EC_KEY_CONT ? list->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
-    if (!point.IsNull()) TakePosition(point->GetPosition());
+    SDI::PositionC place;
+    if (ABL::DBCommonFunctionsC::GetPosition(point, place)) TakePosition(place);
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
   }
