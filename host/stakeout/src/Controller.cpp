@@ -693,6 +693,10 @@ StakeoutControllerC::StakeNeedT StakeoutControllerC::GetStakeNeed(const ODM::DbT
   return isDone ? SN_None : need;
 }
 
+bool StakeoutControllerC::IsOpen(const ODM::DbTechnicalPointRefC& point) const {
+  return GetStakeNeed(point, SN_Staked) != SN_None && std::ranges::count(m_stake->passedOver, point) == 0;
+}
+
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
                                                 ODM::DbTechnicalPointRefC& out) {
   using P = ODM::DbTechnicalPointC;
@@ -709,7 +713,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filter, &byDistance)) {
       SDI::PositionC place;
       if (!point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
-      if (skipStaked && GetStakeNeed(point, SN_Staked) == SN_None) continue;
+      if (skipStaked && !IsOpen(point)) continue;
       if (!list.SearchUnique(StringC::Formatted(L"%u", point.GetUniqueId()))) continue;
       const double distance = Distance(GMP::ToPoint(place), GMP::ToPoint(from));
       if (distance < closest) closest = distance, out = point;
@@ -723,10 +727,18 @@ bool StakeoutControllerC::SelectNextPoint() {
   StakePageDialogC* page = GetStakePage();
   if (m_stake->manual || !page) return false;
   if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes) {
-    if (SelectClosestPoint()) return true;
-    if (IsStoring()) return false;  // all are staked
+    if (IsStoring()) return SelectClosestPoint();  // else all are staked
+    if (PassOverPoint()) return true;
   }
   return page->IncrementPointId();
+}
+
+bool StakeoutControllerC::PassOverPoint() {
+  const ODM::DbTechnicalPointRefC shown = GetStakePage()->GetPtIdCtrl()->GetPointRef();
+  m_stake->passedOver.push_back(shown);
+  if (FindAndChooseClosest()) return true;
+  m_stake->passedOver = {shown};  // round once more
+  return FindAndChooseClosest();
 }
 
 bool StakeoutControllerC::TakeNextPoint() {
@@ -738,6 +750,10 @@ bool StakeoutControllerC::TakeNextPoint() {
 }
 
 bool StakeoutControllerC::SelectClosestPoint() {
+  m_stake->passedOver.clear();
+  return FindAndChooseClosest();
+}
+bool StakeoutControllerC::FindAndChooseClosest() {
   StakePageDialogC* page = GetStakePage();
   SDI::PositionC here;
   ODM::DbTechnicalPointRefC closest;

@@ -41,6 +41,7 @@ struct StakeStateS {  // what a stake-out controller holds
   std::optional<std::pair<SDI::PositionC, StringC>> taken;         // place and id of the point when it was chosen
   ODM::KeptPointC kept;
   std::optional<ODM::DbTechnicalPointRefC> nextPoint;  // chosen while another one is measured
+  std::vector<ODM::DbTechnicalPointRefC> passedOver;   // by the key Next, since it last began with the closest one
   std::unique_ptr<ABL::QuickCodeHandlerC> quickCodes;
   bool keyTaken = false;  // by them
 

@@ -646,6 +646,13 @@ TEST_F(StakeoutTestC, APointThatIsChosenDuringASightIsTheNextOne) {
   model.GetConfigModel()->SetClosestPt(Yes);
   for (const char* line : {"sim prism R2 2005 1010 50", "sim aim R2", "f1", "f5", "sim idle"}) script.Do(line);
   EXPECT_EQ(Text(model.GetStakePtId()), "P3") << "the closest one was that of the sight";
+
+  Design(L"P4", 1009, 2006, 50);
+  Design(L"P5", 1015, 2010, 50);
+  for (const char* next : {"P4", "P5", "P4", "P3"}) {
+    script.F(5);
+    EXPECT_EQ(Text(model.GetStakePtId()), next) << "the closest of those that he has not passed over";
+  }
   script.Quit();
   script.Finish();
 }

@@ -56,10 +56,11 @@ class StakeoutControllerC : public MapViewControllerC {
   // At the first activation. Base: the first of the ABL::SelectionItemsC with which the stake-out was made, else of
   // what is to be staked.
   virtual void InitStakePoint();
-  // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, else
-  // StakePageDialogC::IncrementPointId. False: there is none, which is no error.
+  // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, by the key the
+  // nearest of those not passed over yet, else StakePageDialogC::IncrementPointId. False: there is none, which is no
+  // error.
   virtual bool SelectNextPoint();
-  // Base: the nearest in plan.
+  // Base: the nearest in plan; skipStaked: of those that are open.
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
   virtual void OnNearClicked();         // the user wants the closest point
@@ -67,6 +68,7 @@ class StakeoutControllerC : public MapViewControllerC {
   // None: a stake-out has stored it as a result, an instrument stands on it, or another one needs it as much.
   enum StakeNeedT { SN_None, SN_Staked, SN_Measured, SN_Design };
   StakeNeedT GetStakeNeed(const ODM::DbTechnicalPointRefC&, StakeNeedT ofOther = SN_None) const;
+  bool IsOpen(const ODM::DbTechnicalPointRefC&) const;  // not staked, nor passed over by the key F5
   // A point of the measuring job that a stake-out has stored, today or earlier.
   static bool IsResult(const ODM::DbTechnicalPointC&);
   // The design point as it is now, also when it was deleted and typed anew. A peg that bears its id is none: false.
@@ -217,6 +219,8 @@ class StakeoutControllerC : public MapViewControllerC {
   void OnModelEvent(int event, int value);
   bool FollowStakePoint();  // true: the results are others now
   bool TakePointTypedAnew();
+  bool PassOverPoint();
+  bool FindAndChooseClosest();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
   void ProposeStoreId();
