@@ -14,25 +14,15 @@ MksConfigModelC::MksConfigModelC() {
   Keep(PositionLimit, 0.001, 10);  // 0 would never be reached
 }
 
-namespace {
-void AddCount(ABL::SettingsPageC& page, const StringC& caption, int low, int high, int& value,
-              std::function<bool()> isUsed = {}) {
-  auto line = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int);
-  line->GetIntInputCtrl()->SetRange(low, high);
-  auto* placed = page.AddOwnLine(
-      caption, std::move(line), [&value](GUI::ComboLineCtrlC& l) { l.GetIntInputCtrl()->SetValue(value); },
-      [&value](GUI::ComboLineCtrlC& l) { value = int(l.GetIntInputCtrl()->GetValue()); });
-  if (isUsed) page.EnableWhile(placed, std::move(isUsed));
-}
-}
-
 std::unique_ptr<ABL::SettingsPageC> CreateGeneralPage(MksConfigModelC& config) {
   auto page = std::make_unique<ABL::SettingsPageC>();
   auto* all = page->AddCheck(Text(P_MKS_STAKEOUT_ALL_POINTS), config.StakeoutAllPoints);
   auto* pause = page->AddCheck(Text(P_MKS_USE_PAUSE_TIME), config.UsePauseTime);
   page->EnableWhile(pause, [all] { return all->IsChecked(); });
-  AddCount(*page, Text(P_MKS_PAUSE_TIME), 1, 3600, config.PauseTime,
-           [all, pause] { return all->IsChecked() && pause->IsChecked(); });
+  auto* seconds = page->AddNumber(
+      GUI::ComboLineCtrlC::IC_Value, Text(P_MKS_PAUSE_TIME), 1, 3600, [&config] { return config.PauseTime; },
+      [&config](double typed) { config.PauseTime = int(typed); });
+  page->EnableWhile(seconds, [all, pause] { return all->IsChecked() && pause->IsChecked(); });
   page->AddCheck(Text(P_MKS_AUTO_STORE), config.AutoStore);
   page->AddCheck(Text(P_MKS_USE_LATEST_HEIGHT), config.UseLatestHeight);
   return page;
@@ -41,7 +31,12 @@ std::unique_ptr<ABL::SettingsPageC> CreateGeneralPage(MksConfigModelC& config) {
 std::unique_ptr<ABL::SettingsPageC> CreatePositioningPage(MksConfigModelC& config) {
   auto page = std::make_unique<ABL::SettingsPageC>();
   page->AddLength(Text(P_MKS_POSITION_LIMIT), 0.001, 10, config.PositionLimit);
-  AddCount(*page, Text(P_MKS_MAX_ITERATIONS), 2, 9, config.MaxIterations);
+  auto tries = std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_Int);
+  tries->GetIntInputCtrl()->SetRange(2, 9);
+  page->AddOwnLine(
+      Text(P_MKS_MAX_ITERATIONS), std::move(tries),
+      [&config](GUI::ComboLineCtrlC& line) { line.GetIntInputCtrl()->SetValue(config.MaxIterations); },
+      [&config](GUI::ComboLineCtrlC& line) { config.MaxIterations = int(line.GetIntInputCtrl()->GetValue()); });
   page->AddRemark(Text(L_MKS_POSITIONING_SETTIN_INFO));
   return page;
 }

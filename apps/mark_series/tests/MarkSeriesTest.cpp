@@ -122,8 +122,8 @@ TEST_F(MarkSeriesTest, CeilingAndAStopInThePause) {
   Design(L"E", 2004, 1003, 54);
   Design(L"SKY", 1900, 1000, 60);  // nothing hangs there
   s.Start(15038);
-  Run({"choose 1 \"On a ceiling or a floor\"", "shf1", "tick 1", "tick 4", "f1", "f1", "map tap D", "map tap E",
-       "map tap SKY", "f1"});
+  Run({"choose 1 \"On a ceiling or a floor\"", "shf1", "tick 1", "type \"Time to wait [s]\" \"5.9\"", "tick 4", "f1",
+       "f1", "map tap D", "map tap E", "map tap SKY", "f1"});
   s.F(4);
   s.Advance(3);  // the first one is hit, and has five seconds
   EXPECT_EQ(s.Infos().back(), L"Mark the point: it goes on in 5 s.");
