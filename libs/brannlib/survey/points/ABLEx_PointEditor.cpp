@@ -318,8 +318,9 @@ void PointEditorControllerC::OnActiveControllerClosed(int id, int result) {
     source = ODM::GetMeanOrSelf(survey->GetSurveyModel()->GetStoredPoint());
   else if (auto* points = dynamic_cast<ABL::DataManagementControllerC*>(GetController(id)))
     source = points->GetModel()->GetSelectedPoint();
-  if (result == GUI::EC_KEY_CONT && source.IsValid()) {
-    TakePosition(source->GetPosition());
+  PositionT place;
+  if (result == GUI::EC_KEY_CONT && ABL::DBCommonFunctionsC::GetPosition(source, place)) {
+    TakePosition(place);
     GetEditorModel().SetModified(true);
     GUI::ItemsToDialog(GetEditorModel(), *m_page);
   }
