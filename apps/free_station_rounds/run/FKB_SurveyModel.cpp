@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "brannlib/survey/instrument/TBLEx_FacePair.h"
 #include "geometry/Mat.h"
+#include "job/Codes.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -79,14 +80,27 @@ void SurveyModelC::TakeSight(TargetRowDataC& target, int number, const ODM::DbTP
   WriteSet(set);
 }
 
-// With the first set the results go, too.
+namespace {
+// A point that was surveyed here under the name of the mark keeps its own.
+void DropCode(const ODM::DbTPSMeasurementRefC& sight) {
+  const auto point = sight.IsValid() ? sight->GetResultTechPoint() : ODM::DbTechnicalPointRefC();
+  if (point.IsNull()) return;
+  for (ODM::DbCodeInstanceRefC code : point->GetCodeInstances().Select())
+    if (code->GetTime() == point->GetTime()) code.Delete();
+}
+}
+
+// With the first set the results go, too, and the codes that were chosen for marks of another job.
 bool SurveyModelC::DropSets(int from) {
   const bool isWritten = ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
     for (const TargetT& target : m_targets) {
+      const auto known = target->GetTechPointSource();
+      const bool isElsewhere = known.IsValid() && known->GetDatabase() != m_oMeasJobHelper.GetDatabase();
       for (SetS set : target->sets) {
         if (set.number < from) continue;
         set.isUsed = false;
         WriteSet(set);
+        if (from == 1 && isElsewhere) DropCode(set.face1), DropCode(set.face2);
       }
       if (ODM::DbPointResultRefC result = target->result; from == 1 && result.IsValid()) result.Delete();
     }
