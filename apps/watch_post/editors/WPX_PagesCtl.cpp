@@ -1,11 +1,10 @@
 #include "editors/WPX_PagesCtl.h"
 
-#include "gui/StandardDialog.h"
 #include "gui/TabbedDialog.h"
 
 namespace WPX {
 void PagesCtl::OnTabChange(int newPage, int oldPage) {
-  m_seen.insert(newPage);
+  m_seen.insert(oldPage);
   TabbedControllerC::OnTabChange(newPage, oldPage);
 }
 
@@ -13,7 +12,7 @@ bool PagesCtl::TakeInput() {
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
   m_seen.insert(tabs.GetActivePage());
   for (const int i : m_seen)
-    if (auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs.GetPage(i)); page && !page->ConfirmInput()) {
+    if (auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs.GetPage(i)); page && !Check(*page)) {
       tabs.SetActivePage(i);
       return false;
     }
