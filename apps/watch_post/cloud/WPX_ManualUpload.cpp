@@ -30,10 +30,8 @@ UploadController::UploadController(M& model)
   m_password->SetCaption(HostText(HOST_Password));
   for (const auto& [line, item] : {std::pair<GUI::ComboLineCtrlC*, int>(m_user, M::MI_VigilManualUploadUser),
                                    {m_password, M::MI_VigilManualUploadPass}}) {
-    StringC text;
-    model.GetItemVal(item, text);
     line->GetStringInputCtrl()->SetCharsCountMax(LONGEST_NAME);
-    line->GetStringInputCtrl()->SetString(text);
+    line->GetStringInputCtrl()->SetString(model.GetText(item));
   }
   ShowKeys();
 }

@@ -148,14 +148,14 @@ AppConfigController::AppConfigController(AppModel& model) : m_model(model) {
   SetFunctionKey(GUI::FK2, HostText(HOST_Log), this);
 }
 
+// A line may stay empty: without a time the results go at midnight.
+bool AppConfigController::Check(GUI::StandardDialogC& page) const {
+  auto* sending = dynamic_cast<SendPage*>(&page);
+  return !sending || sending->Validate();
+}
+
 void AppConfigController::OnF1Pressed() {
-  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
-  for (int i = 0; i < tabs.GetPageCount(); ++i)
-    if (auto* page = dynamic_cast<CheckedPageC*>(tabs.GetPage(i)); page && page->IsSeen() && !page->Validate()) {
-      tabs.SetActivePage(i);
-      return;
-    }
-  tabs.UpdateData();
+  if (!TakeInput()) return;
   m_model.StoreConfig();
   m_model.StoreServices();
   WarnOfAccount();

@@ -15,19 +15,12 @@ using BoxT = GUI::MessageDialogC;
 using LineC = GUI::ComboLineCtrlC;
 constexpr int CTL_UploadQueue = 404, CTL_Agreement = 405, MSG_Hint = 9999, LONGEST_NAME = 60, LONGEST_MAIL = 512;
 
-StringC GetText(const M& model, int item) {
-  StringC text;
-  model.GetItemVal(item, text);
-  return text;
-}
-
 void Warn(TextTokenT text) { GUI::ShowMessage(BoxT::MT_Warning, MSG_Hint, Text(text)); }
 }
 
 // ---- What all of them have
 
-SendPage::SendPage(M& model, const char* service, const ItemsS& items)
-    : m_model(model), m_service(service), m_items(items) {
+SendPage::SendPage(M& model, const char* service) : m_model(model), m_service(M::GetService(service)) {
   SetFunctionKey(GUI::FK3, Text(K_WPX_OUTBOX), this);
 }
 
@@ -42,14 +35,14 @@ GUI::CheckBoxCtrlC* SendPage::AddItemCheck(const StringC& text, int item) {
 }
 
 GUI::CheckBoxCtrlC* SendPage::AddActive(const StringC& text) {
-  m_active = AddItemCheck(text, m_items.IsActive);
+  m_active = AddItemCheck(text, m_service.IsActive);
   m_onChange.Attach(m_active->GetSubject());
   return m_active;
 }
 
 LineC* SendPage::AddItemText(const StringC& caption, int item, int length) {
   return AddText(
-      caption, length, [this, item] { return GetText(m_model, item); },
+      caption, length, [this, item] { return m_model.GetText(item); },
       [this, item](const StringC& text) { m_model.SetItemVal(item, text); });
 }
 
@@ -62,10 +55,10 @@ GUIEx::FileComboLineCtrlC* SendPage::AddSheet(int item) {
   return AddOwnLine(
       Text(P_WPX_STYLESHEET), std::move(line),
       [this, item](GUIEx::FileComboLineCtrlC& sheets) {
-        sheets.GetComboBoxDynInputCtrl()->SetSelectedStr(ReportChoiceS::Parse(GetText(m_model, item)).Sheet);
+        sheets.GetComboBoxDynInputCtrl()->SetSelectedStr(ReportChoiceS::Parse(m_model.GetText(item)).Sheet);
       },
       [this, item](GUIEx::FileComboLineCtrlC& sheets) {
-        ReportChoiceS choice = ReportChoiceS::Parse(GetText(m_model, item));
+        ReportChoiceS choice = ReportChoiceS::Parse(m_model.GetText(item));
         choice.Sheet = IO::Path::GetFileName(sheets.GetModel()->GetPathToFile());
         m_model.SetItemVal(item, choice.ToText());
       });
@@ -77,10 +70,10 @@ void SendPage::AddSchedule(GUI::CheckBoxCtrlC* report) {
       {{Time::FT_Auto, Text(V_WPX_RATE_CYCLE)}, {Time::FT_Scheduled, Text(V_WPX_RATE_SCHEDULED)}},
       [this] {
         int repeat = Time::FT_Scheduled;
-        m_model.GetItemVal(m_items.Repeat, repeat);
+        m_model.GetItemVal(m_service.Repeat, repeat);
         return repeat;
       },
-      [this](int repeat) { m_model.SetItemVal(m_items.Repeat, repeat); });
+      [this](int repeat) { m_model.SetItemVal(m_service.Repeat, repeat); });
   ShowWhile(m_rate, [this, report] { return IsActive() && (!report || report->IsChecked()); });
   m_onChange.Attach(m_rate->GetSubject());
   if (report) m_onChange.Attach(report->GetSubject());
@@ -95,8 +88,8 @@ void SendPage::ShowSchedule() {
 void SendPage::RefreshControls() {
   double first = 0;
   std::string recurrence;
-  m_model.GetItemVal(m_items.Start, first);
-  m_model.GetItemVal(m_items.Recurrence, recurrence);
+  m_model.GetItemVal(m_service.Start, first);
+  m_model.GetItemVal(m_service.Recurrence, recurrence);
   m_schedule.Show(first, ParseFixId(recurrence));
   SettingsPageC::RefreshControls();
   ShowSchedule();
@@ -104,21 +97,19 @@ void SendPage::RefreshControls() {
 
 void SendPage::UpdateData() {
   SettingsPageC::UpdateData();
-  m_model.SetItemVal(m_items.Start, m_schedule.GetFirstLocal());
-  m_model.SetItemVal(m_items.Recurrence, MakeRecurrence(m_schedule.GetFixTime()));
+  m_model.SetItemVal(m_service.Start, m_schedule.GetFirstLocal());
+  m_model.SetItemVal(m_service.Recurrence, MakeRecurrence(m_schedule.GetFixTime()));
 }
 
 void SendPage::OnF3Pressed() {
-  QTN_ASSERT(GetController()->Run(
-      CTL_UploadQueue, [this] { return std::make_unique<UploadQueueController>(m_model.GetUploader(), m_service); }));
+  QTN_ASSERT(GetController()->Run(CTL_UploadQueue, [this] {
+    return std::make_unique<UploadQueueController>(m_model.GetUploader(), m_service.Id);
+  }));
 }
 
 // ---- Mail
 
-CfgSendToMailPage::CfgSendToMailPage(M& model)
-    : SendPage(model, SERVICE_Mail,
-               {M::MI_IsSendToMailActive, M::MI_MailScheduleRepeat, M::MI_MailScheduleStart,
-                M::MI_MailScheduleRecurrenceCfgStr}) {
+CfgSendToMailPage::CfgSendToMailPage(M& model) : SendPage(model, SERVICE_Mail) {
   const auto isActive = [this] { return IsActive(); };
   m_active = AddActive(Text(P_WPX_S2M_ACTIVE));
   m_onActive.Attach(m_active->GetSubject());
@@ -127,9 +118,9 @@ CfgSendToMailPage::CfgSendToMailPage(M& model)
   auto* alertSheet = AddSheet(M::MI_MailAlertReportStr);
   m_report = AddCheck(
       Text(P_WPX_S2M_ATTACH_ONE),
-      [this] { return ReportChoiceS::Parse(GetText(GetAppModel(), M::MI_MailReportStr1)).IsUsed; },
+      [this] { return ReportChoiceS::Parse(GetAppModel().GetText(M::MI_MailReportStr1)).IsUsed; },
       [this](bool on) {
-        ReportChoiceS choice = ReportChoiceS::Parse(GetText(GetAppModel(), M::MI_MailReportStr1));
+        ReportChoiceS choice = ReportChoiceS::Parse(GetAppModel().GetText(M::MI_MailReportStr1));
         choice.IsUsed = on;
         GetAppModel().SetItemVal(M::MI_MailReportStr1, choice.ToText());
       });
@@ -170,16 +161,13 @@ bool CfgSendToMailPage::Validate() {
 
 // ---- The monitoring server
 
-CfgSendToVigilPage::CfgSendToVigilPage(M& model)
-    : SendPage(model, SERVICE_Vigil,
-               {M::MI_IsVigilActive, M::MI_VigilScheduleRepeat, M::MI_VigilScheduleStart,
-                M::MI_VigilScheduleRecurrenceCfgStr}) {
+CfgSendToVigilPage::CfgSendToVigilPage(M& model) : SendPage(model, SERVICE_Vigil) {
   AddActive(Text(P_WPX_S2V_ACTIVE));
   auto* user = AddItemText(HostText(HOST_User), M::MI_VigilUser, LONGEST_NAME);
   auto* password = AddOwnLine(
       HostText(HOST_Password), std::make_unique<ABL::PasswordCtrlC>(),
       [this](ABL::PasswordCtrlC& line) {
-        line.GetStringInputCtrl()->SetString(GetText(GetAppModel(), M::MI_VigilPass));
+        line.GetStringInputCtrl()->SetString(GetAppModel().GetText(M::MI_VigilPass));
       },
       [this](ABL::PasswordCtrlC& line) {
         GetAppModel().SetItemVal(M::MI_VigilPass, line.GetStringInputCtrl()->GetString());
@@ -191,10 +179,7 @@ CfgSendToVigilPage::CfgSendToVigilPage(M& model)
 // ---- The drive
 
 CfgSendToStrongboxPage::CfgSendToStrongboxPage(M& model)
-    : SendPage(model, SERVICE_Strongbox,
-               {M::MI_IsStrongboxActive, M::MI_StrongboxScheduleRepeat, M::MI_StrongboxScheduleStart,
-                M::MI_StrongboxScheduleRecurrenceCfgStr}),
-      m_path(GetText(model, M::MI_StrongboxPath)) {
+    : SendPage(model, SERVICE_Strongbox), m_path(model.GetText(M::MI_StrongboxPath)) {
   m_onActive.Attach(AddActive(Text(P_WPX_STRONGBOX_ACTIVE))->GetSubject());
   AddRemark(Text(H_WPX_STRONGBOX));
   m_folder = AddItemText(Text(P_WPX_STRONGBOX_PATH), M::MI_StrongboxFolderName, LONGEST_NAME);

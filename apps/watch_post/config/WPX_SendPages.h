@@ -6,32 +6,16 @@
 #include "schedule/WPX_ScheduleControls.h"
 
 namespace WPX {
-// A page of the settings that can refuse what it shows.
-class CheckedPageC : public ABL::SettingsPageC {
+// How one service gets the results: whether, how often, and with which stylesheet. F3 shows what waits for it.
+class SendPage : public ABL::SettingsPageC {
  public:
   virtual bool Validate() { return true; }  // false: the user knows why
-  void OnDialogActivated() override {
-    m_isSeen = true;
-    SettingsPageC::OnDialogActivated();
-  }
-  bool IsSeen() const { return m_isSeen; }  // else its lines are still empty
-
- private:
-  bool m_isSeen = false;
-};
-
-// How one service gets the results: whether, how often, and with which stylesheet. F3 shows what waits for it.
-class SendPage : public CheckedPageC {
- public:
   void RefreshControls() override;
   void UpdateData() override;
   void OnF3Pressed() override;
 
  protected:
-  struct ItemsS {
-    int IsActive, Repeat, Start, Recurrence;
-  };
-  SendPage(AppModel&, const char* service, const ItemsS&);
+  SendPage(AppModel&, const char* service);
   GUI::CheckBoxCtrlC* AddActive(const StringC& text);
   GUI::CheckBoxCtrlC* AddItemCheck(const StringC& text, int item);
   GUI::ComboLineCtrlC* AddItemText(const StringC& caption, int item, int length);
@@ -43,8 +27,7 @@ class SendPage : public CheckedPageC {
  private:
   void ShowSchedule();
   AppModel& m_model;
-  const char* const m_service;
-  const ItemsS m_items;
+  const AppModel::ServiceS& m_service;
   GUI::CheckBoxCtrlC* m_active = nullptr;
   GUI::ComboLineCtrlC* m_rate = nullptr;
   ScheduleControls m_schedule;

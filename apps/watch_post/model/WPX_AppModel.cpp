@@ -16,11 +16,7 @@ namespace {
 constexpr unsigned ARCHIVE_Flags = 2, VERSION_Flags = 2, ARCHIVE_Schedule = 7, VERSION_Schedule = 7, ARCHIVE_Vigil = 3,
                    VERSION_Vigil = 4, ARCHIVE_Mail = 4, VERSION_Mail = 3, ARCHIVE_Strongbox = 9, VERSION_Strongbox = 3;
 
-struct ServiceS {
-  const char* id;
-  int isActive, repeat, start, recurrence;
-};
-constexpr ServiceS SERVICES[] = {
+constexpr AppModel::ServiceS SERVICES[] = {
     {SERVICE_Vigil, AppModel::MI_IsVigilActive, AppModel::MI_VigilScheduleRepeat, AppModel::MI_VigilScheduleStart,
      AppModel::MI_VigilScheduleRecurrenceCfgStr},
     {SERVICE_Mail, AppModel::MI_IsSendToMailActive, AppModel::MI_MailScheduleRepeat, AppModel::MI_MailScheduleStart,
@@ -87,12 +83,12 @@ AppModel::AppModel() {
     SetItemVal(item, StringC());
   }
   for (const ServiceS& service : SERVICES) {
-    AddItem(service.repeat, VT_ULong);
-    AddItem(service.start, VT_Real);
-    AddItem(service.recurrence, VT_ASCIIString);
-    SetItemVal(service.repeat, int(Time::FT_Scheduled));
-    SetItemVal(service.start, 0.0);
-    SetItemVal(service.recurrence, MakeRecurrence(Time::FT_Day));
+    AddItem(service.Repeat, VT_ULong);
+    AddItem(service.Start, VT_Real);
+    AddItem(service.Recurrence, VT_ASCIIString);
+    SetItemVal(service.Repeat, int(Time::FT_Scheduled));
+    SetItemVal(service.Start, 0.0);
+    SetItemVal(service.Recurrence, MakeRecurrence(Time::FT_Day));
   }
   SetItemVal(MI_VigilPath, StringC(DEFAULT_VigilPath));
   SetItemVal(MI_MailAlertReportStr, ReportChoiceS{false, L"WatchPostReport_ToleranceExceed[EN].xsl"}.ToText());
@@ -178,13 +174,17 @@ StringC AppModel::GetText(int item) const {
 
 bool AppModel::IsExportingReadings() const { return IsOn(MI_EngineeExportTpsObs); }
 
+const AppModel::ServiceS& AppModel::GetService(const std::string& id) {
+  return *std::ranges::find(SERVICES, id, &ServiceS::Id);
+}
+
 AppModel::SendRateT AppModel::GetSendRate(const std::string& id) const {
-  const auto& service = *std::ranges::find(SERVICES, id, &ServiceS::id);
+  const ServiceS& service = GetService(id);
   const bool hasReport = id != SERVICE_Mail || ReportChoiceS::Parse(GetText(MI_MailReportStr1)).IsUsed;
-  const bool isFromMemory = id != SERVICE_Mail && GetItem(service.repeat) == 0;
-  if (!IsOn(service.isActive) || !hasReport || !(isFromMemory || GetEngineeringSettings().StoreMeasPoint))
+  const bool isFromMemory = id != SERVICE_Mail && GetItem(service.Repeat) == 0;
+  if (!IsOn(service.IsActive) || !hasReport || !(isFromMemory || GetEngineeringSettings().StoreMeasPoint))
     return SR_Never;
-  return GetItem(service.repeat) > 0 ? SR_Scheduled : SR_Cycle;
+  return GetItem(service.Repeat) > 0 ? SR_Scheduled : SR_Cycle;
 }
 
 bool AppModel::IsMailingAlarms() const { return IsOn(MI_IsSendToMailActive) && IsOn(MI_MailAlert); }
@@ -264,16 +264,16 @@ void AppModel::InitScheduler() {
 
 void AppModel::PlanSending() {
   for (const ServiceS& service : SERVICES) {
-    const SendRateT rate = GetSendRate(service.id);
+    const SendRateT rate = GetSendRate(service.Id);
     // What was measured before it was switched on does not go out: that may be a year.
-    if (rate != SR_Never && m_set && GetLastTransfer(service.id).Time == 0) {
+    if (rate != SR_Never && m_set && GetLastTransfer(service.Id).Time == 0) {
       uint32_t last = GetLastCycleId(*m_set);
       // All cycles of a set come after its own record. By the time alone a clock that is set back would hold them back.
       if (last == 0 && m_set->Record.IsValid()) last = m_set->Record.GetUniqueId();
-      SetLastTransfer(service.id, {BSS::ClockC::Instance().Now(), last});
+      SetLastTransfer(service.Id, {BSS::ClockC::Instance().Now(), last});
     }
     if (rate == SR_Scheduled)
-      Plan(service.id, GetItem(service.start), GetRecurrence(service.recurrence),
+      Plan(service.Id, GetItem(service.Start), GetRecurrence(service.Recurrence),
            std::make_unique<SendResultsCmd>(*this));
   }
 }

@@ -65,6 +65,11 @@ class AppModel : public GUI::GModelC {
 
   static constexpr const wchar_t* DEFAULT_VigilPath = L"/api_0.3/rest.svc/";
   enum SendRateT { SR_Never, SR_Cycle, SR_Scheduled };
+  struct ServiceS {
+    const char* Id;
+    int IsActive, Repeat, Start, Recurrence;  // its items
+  };
+  static const ServiceS& GetService(const std::string& id);
 
   AppModel();
 
@@ -72,7 +77,8 @@ class AppModel : public GUI::GModelC {
 
   void LoadConfig();
   bool StoreConfig();
-  bool StoreServices();  // their accounts and times. Passwords are kept unreadable
+  bool StoreServices();             // their accounts and times. Passwords are kept unreadable
+  StringC GetText(int item) const;  // "": it has none
   ModeT GetMode() const;
   bool HasTimes() const { return GetMode() >= MM_MeasureEvery; }  // the scheduler begins each cycle
   bool IsExportingReadings() const;                               // reports also have what the instrument read
@@ -124,7 +130,6 @@ class AppModel : public GUI::GModelC {
   void PlanNextTry();
   void PlanSending();
   bool IsOn(int item) const;
-  StringC GetText(int item) const;
   void Plan(const std::string& eventId, double firstLocal, const std::string& recurrence,
             std::unique_ptr<SchedulerCommand>);
   static constexpr double SHORTEST_PAUSE = 1.0 / 1440, LONGEST_PAUSE = 5.0 / 1440;

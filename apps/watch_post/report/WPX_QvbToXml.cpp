@@ -2,6 +2,7 @@
 
 #include "brannlib/math/GMPEx_Point.h"
 #include "brannlib/run/GUIEx_Util.h"
+#include "geometry/Mat.h"
 #include "gui/Config.h"
 #include "job/Filters.h"
 #include "job/SightedPoint.h"
@@ -71,9 +72,10 @@ StringC FormatFieldValue(const V& value) {
 // The job has directions that are oriented; the orientation stands with the setup.
 double GetCircleReading(const ODM::DbTPSMeasurementC& measurement) {
   const auto setup = measurement.GetInstrumentSetup();
-  const double orientation = setup.IsValid() ? setup->GetSetupData().GetHzOrientationCorr() : 0;
-  const double reading = std::remainder(measurement.GetMeasData().GetHzAngle() - orientation, 2 * ZETA::PI);
-  return reading < 0 ? reading + 2 * ZETA::PI : reading;
+  double reading = measurement.GetMeasData().GetHzAngle();
+  if (setup.IsValid()) reading -= setup->GetSetupData().GetHzOrientationCorr();
+  MAT::AdjustAngle(reading);
+  return reading;
 }
 
 template <class F>

@@ -36,12 +36,6 @@ StringC GetStylesheetPath(const StringC& name) {
                            IO::Path::GetFileName(name));
 }
 
-StringC GetText(const M& model, int item) {
-  StringC text;
-  model.GetItemVal(item, text);
-  return text;
-}
-
 bool Fail(const std::string& service, const StringC& why) {
   UTLEx::ThisAppC::Log().Write(LOG::Error, "Report for %s: %s", service, why);
   ActivityLog::Write(service, UR_Failed, why);
@@ -104,8 +98,8 @@ StringC WriteAlarmPage(const M& model, uint32_t cycleId, StringC& error) try {
   auto results = std::make_shared<ResultsModel>(model.GetMonitoringSet());
   results->SetLastCycleBefore(cycleId - 1);
   if (results->CalculateAll() == ResultsModel::E_Ok)
-    return WriteReportFile(model, {results}, ReportChoiceS::Parse(GetText(model, M::MI_MailAlertReportStr)).Sheet,
-                           L"_W", error);
+    return WriteReportFile(model, {results}, ReportChoiceS::Parse(model.GetText(M::MI_MailAlertReportStr)).Sheet, L"_W",
+                           error);
   error = Text(M_WPX_UNHANDLING_ERROR);
   return {};
 } catch (const ODM::DbErrorC& failure) {
@@ -199,7 +193,7 @@ bool Send(M& model, const std::string& service, const std::shared_ptr<ResultsMod
     upload.Metadata = GetVigilMetadata();
   } else {
     const bool isMail = service == SERVICE_Mail;
-    sheet = ReportChoiceS::Parse(GetText(model, isMail ? M::MI_MailReportStr1 : M::MI_StrongboxReportStr)).Sheet;
+    sheet = ReportChoiceS::Parse(model.GetText(isMail ? M::MI_MailReportStr1 : M::MI_StrongboxReportStr)).Sheet;
     if (isMail) upload.Metadata["Subject"] = Text(L_WPX_S2M_MAIL_SUBJECT);
   }
   StringC error;
