@@ -88,12 +88,8 @@ void AppModel::ReduceSights() {
   const bool isKnown = corrections.Get();
   for (const auto& [number, reflector] : m_reflectors) {
     SDI::TPSMeasDataC sight = reflector->GetMeasurement();
-    if (isKnown && sight.IsSlopeDistValid() && sight.IsVerticalAngleValid()) {
-      double distance, rise;
-      MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
-      sight.SetHorizontalDist(distance);
-      sight.SetHeightDiff(rise + GetInstrumentHeight() - sight.GetReflectorHeight());
-    }
+    if (isKnown && sight.IsSlopeDistValid() && sight.IsVerticalAngleValid())
+      ReduceSight(sight, corrections, GetInstrumentHeight());
     SDI::PositionC measured = reflector->GetMeasuredPoint();
     MAT::PolarPoint(measured, GetSurveyModel()->GetSetup().GetStationPosition(), sight, 0, GetInstrumentHeight());
     reflector->SetObservation(sight, measured);

@@ -4,11 +4,19 @@
 #include "brannlib/lists/GUIEx_VectorListIterator.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "measure/Backsight.h"
 #include "measure/Setup.h"
 #include "resection/WZD_Images.h"
 
 namespace WZD {
+void ReduceSight(SDI::TPSMeasDataC& sight, const SDI::TPSCorrectionDataC& corrections, double instrumentHeight) {
+  double distance, rise;
+  MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), corrections, distance, rise);
+  sight.SetHorizontalDist(distance);
+  sight.SetHeightDiff(rise + instrumentHeight - sight.GetReflectorHeight());
+}
+
 ResectionTarget::ResectionTarget() : m_images(std::make_unique<DbImageCollection>()) {}
 ResectionTarget::~ResectionTarget() = default;
 

@@ -9,6 +9,9 @@ namespace WZD {
 // What a target counts for. Bits: 2 position, 4 height, 8 without its distance, 16 without its direction.
 enum UsageT : unsigned { U_None = 1, U_Position = 2, U_Height = 4, U_Both = 6, U_HzOnly = 10, U_DistOnly = 18 };
 
+// Horizontal distance and height difference, from mark to mark, by slope distance and zenith angle.
+void ReduceSight(SDI::TPSMeasDataC&, const SDI::TPSCorrectionDataC&, double instrumentHeight);
+
 // A sight to a point, and the known point that it belongs to.
 class ResectionTarget {
  public:

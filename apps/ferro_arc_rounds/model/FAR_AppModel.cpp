@@ -320,18 +320,14 @@ bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position)
   if (!HasPlace() || station.GetNumOfDimensions() < 3 || std::isnan(target.average.Sd)) return false;
   using MeasT = SDI::TPSMeasDataC;
   MeasT sight;
-  const double height = target.aim.Config.GetReflectorHeight();
-  double distance, rise;
-  MAT::ReduceDistance(target.average.Sd, target.average.Vt, GetAir(), distance, rise);
   double azimuth = m_firstAzimuth + target.average.HzRed;
   MAT::AdjustAngle(azimuth);
   sight.SetFaceKind(MeasT::FK_Face1);
   sight.SetHzAngle(azimuth);
   sight.SetVAngle(target.average.Vt);
   sight.SetSlopeDist(target.average.Sd);
-  sight.SetHorizontalDist(distance);
-  sight.SetReflectorHeight(float(height));
-  sight.SetHeightDiff(m_measuredStation.InstrumentHeight - height + rise);
+  sight.SetReflectorHeight(target.aim.Config.GetReflectorHeight());
+  WZD::ReduceSight(sight, GetAir(), m_measuredStation.InstrumentHeight);
   sight.SetValidFlags(MeasT::V_HzAngle | MeasT::V_VAngle | MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff);
   return MAT::PolarPoint(position, station, sight, 0, m_measuredStation.InstrumentHeight) == MAT::MAT_3DSolution;
 }

@@ -185,11 +185,8 @@ void SurveyModelC::UpdateTargetMeasurements() {
       valid |= MeasT::V_VAngle;
     }
     if (!std::isnan(v) && !std::isnan(distance)) {
-      double horizontal, height;
-      MAT::ReduceDistance(distance, v, m_corrections, horizontal, height);
       sight.SetSlopeDist(distance);
-      sight.SetHorizontalDist(horizontal);
-      sight.SetHeightDiff(MAT::HeightDifference(distance, v, instrument, sight.GetReflectorHeight(), m_corrections));
+      WZD::ReduceSight(sight, m_corrections, instrument);
       valid |= MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff;
     }
     sight.SetValidFlags(valid);

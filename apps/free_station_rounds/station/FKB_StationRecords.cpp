@@ -56,10 +56,8 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   sight.SetHzAngle(m_results.GetNewDirection(sight.GetHzAngle()));
   const SDI::TPSSetupDataC& station = setup->GetSetupData();
   if (sight.IsSlopeDistValid() && sight.IsVerticalAngleValid()) {  // scale and instrument height may be corrected since
-    double distance, rise;
-    MAT::ReduceDistance(sight.GetSlopeDist(), sight.GetVAngle(), m_corrections, distance, rise);
-    sight.SetHorizontalDist(distance * m_results.GetScaleChange());
-    sight.SetHeightDiff(station.GetInstrumentHeight() - sight.GetReflectorHeight() + rise);
+    WZD::ReduceSight(sight, m_corrections, station.GetInstrumentHeight());
+    sight.SetHorizontalDist(sight.GetHorizontalDist() * m_results.GetScaleChange());
     record->SetCorrection(GetCorrection(record));
   }
   record->SetMeasData(sight);
