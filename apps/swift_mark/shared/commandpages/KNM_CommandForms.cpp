@@ -94,7 +94,8 @@ class FormPageC : public GUI::StandardDialogC {
   void FollowPoints() {
     for (CommandParserCtrlC* line : std::initializer_list<CommandParserCtrlC*>{m_own, m_azimuth, m_radius})
       line->ResetValidity();
-    if (IsCollected() && !m_corners.empty()) TakeCorners(SplitCommand(m_own->GetCommand(), m_own->GetKind()));
+    if (IsCollected() && !m_corners.empty())
+      TakeCorners(CommandReaderC(m_line.GetDatabase()).Split(m_own->GetCommand(), m_own->GetKind()));
     Show();
   }
 
@@ -225,15 +226,8 @@ class FormPageC : public GUI::StandardDialogC {
   StringC Compose() const {
     const MethodS& method = GetMethod();
     if (method.method == CDM_Command) return m_own->GetCommand();
-    if (IsCollected() && !IsPolyline()) return ComposeRanges();
+    if (IsCollected()) return IsPolyline() ? JoinCorners(m_corners, m_isClosed) : ComposeRanges();
     StringC text;
-    if (IsPolyline()) {
-      for (const CornerS& corner : m_corners) {
-        if (!text.IsEmpty()) text += corner.isRange ? L".." : L"-";
-        text += QuoteId(corner.id);
-      }
-      return m_isClosed ? text + StringC(L".") : text;
-    }
     for (const StringC& id : GetIds()) {
       if (id.IsEmpty()) return {};  // a lone "2" would be a number
       if (!text.IsEmpty()) text += L'-';

@@ -61,9 +61,9 @@ CommandParserCtrlC::ResultT CommandParserCtrlC::Validate(bool silent) {
   if (m_isValid) return VR_Ok;
   m_value = 0;
   m_points.clear();
-  m_arguments = SplitCommand(m_command.text, m_command.kind);
-  if (m_arguments.empty()) return VR_Empty;
   CommandReaderC reader(GetDatabase(), m_distanceKind);
+  m_arguments = reader.Split(m_command.text, m_command.kind);
+  if (m_arguments.empty()) return VR_Empty;
   const bool isTooLong = m_arguments.size() > m_maxArguments;
   StringC result;
   if (!isTooLong && Process(reader, m_arguments, m_value, result)) {
@@ -77,7 +77,7 @@ CommandParserCtrlC::ResultT CommandParserCtrlC::Validate(bool silent) {
   CommandReaderC::ProblemS problem = reader.GetProblem();
   if (!problem.number) {
     problem.number = isTooLong ? 9309 : 9310;
-    problem.text.Format(Text(isTooLong ? M_KNM_TOO_MANY_TERMS : M_KNM_WRONG_COMMAND), GetCaption());
+    problem.text = Text(isTooLong ? M_KNM_TOO_MANY_TERMS : M_KNM_WRONG_COMMAND, GetCaption());
   }
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, problem.number, problem.text);
   return VR_Invalid;

@@ -16,21 +16,7 @@ constexpr wchar_t QUOTE = L'"';
 constexpr wchar_t JOINT[] = L" - ";
 constexpr double PI = ZETA::PI;
 
-StringC Message(TextTokenT token, const StringC& a = {}, const StringC& b = {}, const StringC& c = {}) {
-  StringC text;
-  const StringC format = Text(token);
-  if (!c.IsEmpty())
-    text.Format(format, a, b, c);
-  else if (!b.IsEmpty())
-    text.Format(format, a, b);
-  else if (!a.IsEmpty())
-    text.Format(format, a);
-  else
-    text = format;
-  return text;
-}
-
-// Where the next of the two stands outside quotation marks; the length of the text when neither does.
+// Where it stands next outside quotation marks; the length of the text when it doesn't.
 int FindOutside(const StringC& text, int from, const StringC& what) {
   bool isQuoted = false;
   for (int i = from; i < text.GetLength(); ++i) {
@@ -39,7 +25,8 @@ int FindOutside(const StringC& text, int from, const StringC& what) {
   }
   return text.GetLength();
 }
-StringC Unquote(const StringC& word) {
+StringC Unquote(StringC word) {
+  word.Trim();
   const int n = word.GetLength();
   return n >= 2 && word.GetAt(0) == QUOTE && word.GetAt(n - 1) == QUOTE ? word.Mid(1, n - 2) : word;
 }
@@ -157,42 +144,20 @@ bool IsPointIdBefore(const StringC& a, const StringC& b) {
   return a.GetLength() != b.GetLength() ? a.GetLength() < b.GetLength() : a < b;
 }
 
-// Whether a sign between blanks joins ids here: the ends of a range, or the corners of a line or an arc.
-bool IsJoined(const ArgumentsT& terms, CommandKindT kind) {
-  if (kind == CK_PointRange) return !terms.empty();
-  if (terms.size() != 1 || (kind != CK_Line && kind != CK_Arc)) return false;
-  const StringC& corners = terms[0].text;
-  const int sign = FindOutside(corners, 0, L"-");  // behind 1-2 follows the centre of an arc, or its radius
-  return kind == CK_Line || sign == corners.GetLength() || sign == FindOutside(corners, 0, JOINT) + 1;
+// A reference has heights when all points of its profile have one: distance from the start, height.
+bool SetGeometry(ReferenceLineS& line, const Ptr<GMP::Polyline3DC>& plan, std::span<const GMP::Point3DC> profile) {
+  if (std::ranges::any_of(profile, [](const GMP::Point3DC& at) { return std::isnan(at.GetY()); })) {
+    line.geometry = new GMP::Polyline2DC(*plan);
+    return true;
+  }
+  for (size_t i = 1; i < profile.size(); ++i)
+    if (plan->GetProfile()->AddSegment(GMP::LineC(profile[i - 1], profile[i])) < 0) return false;
+  line.geometry = plan;
+  return true;
 }
 }
 
 // ---- texts
-
-ArgumentsT SplitCommand(const StringC& command, CommandKindT kind) {
-  const StringC signs = kind == CK_PointRange ? L"+-" : L"+-*/";  // a star is part of a pattern there
-  ArgumentsT arguments;
-  TYPE_ArgumentOperatorT before = AO_None;  // with a blank behind it
-  for (int at = 0; at < command.GetLength();) {
-    const int end = FindOutside(command, at, L" ");
-    StringC word = command.Mid(at, end - at);
-    at = end + 1;
-    if (word.IsEmpty()) continue;
-    auto op = std::exchange(before, AO_None);
-    const bool isJoined = op == AO_Subtract && IsJoined(arguments, kind);
-    if (op == AO_None) {
-      op = TYPE_ArgumentOperatorT(signs.Find(word.GetAt(0)) + 1);
-      if (op != AO_None) word = word.Mid(1);
-    }
-    if (word.IsEmpty())
-      before = op;
-    else if (isJoined)
-      arguments.back().text += StringC(JOINT) + word;
-    else
-      arguments.push_back({op, word});
-  }
-  return arguments;
-}
 
 StringC JoinArguments(std::span<const ArgumentS> arguments) {
   static constexpr const wchar_t* SIGNS[] = {L"", L"+", L"-", L"*", L"/"};
@@ -208,6 +173,15 @@ StringC QuoteId(const StringC& id) {
   const bool isPlain =
       id.FindOneOf(L" -*") < 0 && id.Find(L"..") < 0 && id.Right(1) != L"." && StringC(L"+/").Find(id.Left(1)) != 0;
   return isPlain || id.IsEmpty() ? id : StringC(L"\"") + id + StringC(L"\"");
+}
+
+StringC JoinCorners(std::span<const CornerS> corners, bool isClosed) {
+  StringC word;
+  for (const CornerS& corner : corners) {
+    if (!word.IsEmpty()) word += corner.isRange ? L".." : L"-";
+    word += QuoteId(corner.id);
+  }
+  return isClosed ? word + StringC(L".") : word;
 }
 
 // ---- points
@@ -234,38 +208,68 @@ ODM::DbTechnicalPointRefC CommandReaderC::GetPoint(const StringC& id) const {
   return m_job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
 }
 
-StringC CommandReaderC::JoinIds(const StringC& typed) const {
-  std::vector<StringC> parts;
-  for (int at = 0; at <= typed.GetLength();) {
-    const int end = FindOutside(typed, at, JOINT);
-    parts.push_back(typed.Mid(at, end - at));
+StringC CommandReaderC::GetJoint(const StringC& word) const {
+  for (int at = 0; at <= word.GetLength();) {
+    const int end = FindOutside(word, at, JOINT);
+    const StringC id = word.Mid(at, end - at);
+    if (id != word && id.Find(L'-') >= 0 && HasPoint(id)) return JOINT;
     at = end + int(std::size(JOINT)) - 1;
   }
-  if (parts.size() == 1) return typed;
-  const bool haveSigns =
-      std::ranges::any_of(parts, [this](const StringC& part) { return part.Find(L'-') >= 0 && HasPoint(part); });
-  StringC word;
-  for (const StringC& part : parts)
-    word += (word.IsEmpty() ? StringC() : StringC(L"-")) + (haveSigns ? QuoteId(Unquote(part)) : part);
-  return word;
+  return L"-";
 }
 
-std::vector<StringC> CommandReaderC::SplitIds(const StringC& typed, size_t least) const {
+std::vector<StringC> CommandReaderC::SplitIds(const StringC& word, size_t least) const {
+  if (least < 2 && HasPoint(word)) return {word};
+  const StringC joint = GetJoint(word);
   std::vector<StringC> ids;
-  if (least < 2 && HasPoint(typed)) return {typed};
-  const StringC word = JoinIds(typed);
   for (int at = 0; at <= word.GetLength();) {
-    const int end = FindOutside(word, at, L"-");
+    const int end = FindOutside(word, at, joint);
     ids.push_back(Unquote(word.Mid(at, end - at)));
     if (ids.back().IsEmpty()) return {};
-    at = end + 1;
+    at = end + joint.GetLength();
   }
   return ids;
 }
 
+// Behind 1-2 comes the centre of an arc, or its radius. A-1 is an id, unless the job has A and 1, too.
+bool CommandReaderC::HasEnds(const StringC& word) const {
+  const std::vector<StringC> ids = SplitIds(word, 2);
+  return ids.size() > 1 &&
+         (!HasPoint(word) || std::ranges::all_of(ids, [this](const StringC& id) { return HasPoint(id); }));
+}
+
+ArgumentsT CommandReaderC::Split(const StringC& command, CommandKindT kind) const {
+  const StringC signs = kind == CK_PointRange ? L"+-" : L"+-*/";  // a star is part of a pattern there
+  ArgumentsT arguments;
+  TYPE_ArgumentOperatorT before = AO_None;  // with a blank behind it
+  bool joinsIds = false;                    // what a sign between blanks does next
+  for (int at = 0; at < command.GetLength();) {
+    const int end = FindOutside(command, at, L" ");
+    StringC word = command.Mid(at, end - at);
+    at = end + 1;
+    if (word.IsEmpty()) continue;
+    auto op = std::exchange(before, AO_None);
+    const bool isJoined = op == AO_Subtract && joinsIds;
+    if (op == AO_None) {
+      op = TYPE_ArgumentOperatorT(signs.Find(word.GetAt(0)) + 1);
+      if (op != AO_None) word = word.Mid(1);
+    }
+    if (word.IsEmpty()) {
+      before = op;
+    } else if (isJoined) {
+      arguments.back().text += StringC(JOINT) + word;
+    } else {
+      arguments.push_back({op, word});
+      const bool isFirst = arguments.size() == 1;
+      joinsIds = kind == CK_PointRange || (isFirst && (kind == CK_Line || (kind == CK_Arc && !HasEnds(word))));
+    }
+  }
+  return arguments;
+}
+
 bool CommandReaderC::FindPoint(const StringC& id, FoundPointS& found) {
   const ODM::DbTechnicalPointRefC point = GetPoint(id);
-  if (!point.IsValid()) return Fail(9303, Message(M_KNM_NO_SUCH_POINT, id));
+  if (!point.IsValid()) return Fail(9303, Text(M_KNM_NO_SUCH_POINT, id));
   m_names.push_back({id, point.GetUniqueId()});
   found = {id, point.GetUniqueId(), {}};
   if (!GTK::GtkModelC::TransformToLocalGrid(point, found.place, false)) return Fail(9327, HostText(HOST_NotConverted));
@@ -294,7 +298,7 @@ bool CommandReaderC::GetWay(const FoundPointS& from, const FoundPointS& to, doub
   const MAT::ResultT result =
       MAT::Inverse(azimuth, zenith, slope, distance, height, from.place, to.place, m_distanceKind);
   if (result == MAT::MAT_2DSolution || result == MAT::MAT_3DSolution) return true;
-  return Fail(9311, Message(M_KNM_NO_WAY, from.id, to.id));
+  return Fail(9311, Text(M_KNM_NO_WAY, from.id, to.id));
 }
 
 // ---- terms
@@ -344,11 +348,11 @@ bool CommandReaderC::ToSlope(const StringC& text, double& percent) {
   std::vector<FoundPointS> points;
   if (ids.size() != 2 || !FindPoints(ids, points)) return false;
   for (const FoundPointS& point : points) {
-    if (point.place.GetNumOfDimensions() < 3) return Fail(9335, Message(M_KNM_POINT_HAS_NO_HEIGHT, point.id));
+    if (point.place.GetNumOfDimensions() < 3) return Fail(9335, Text(M_KNM_POINT_HAS_NO_HEIGHT, point.id));
   }
   const GMP::Point3DC from = ToPoint(points[0]), to = ToPoint(points[1]);
   const double distance = GetPlanDistance(from, to);
-  if (distance < 1e-4) return Fail(9336, Message(M_KNM_NO_SLOPE, points[0].id, points[1].id));
+  if (distance < 1e-4) return Fail(9336, Text(M_KNM_NO_SLOPE, points[0].id, points[1].id));
   percent = (to.GetZ() - from.GetZ()) / distance * 100;
   return true;
 }
@@ -370,16 +374,16 @@ bool CommandReaderC::SumSlope(std::span<const ArgumentS> arguments, double& perc
 bool CommandReaderC::SplitCorners(const StringC& word, std::vector<CornerS>& corners, bool& isClosed) const {
   corners.clear();
   isClosed = word.Right(1) == L"." && word.Right(2) != L"..";
-  const StringC text = JoinIds(isClosed ? word.Left(word.GetLength() - 1) : word);
+  const StringC text = isClosed ? word.Left(word.GetLength() - 1) : word, joint = GetJoint(text);
   bool isRange = false;
   for (int at = 0; at <= text.GetLength();) {
-    const int dash = FindOutside(text, at, L"-"), dots = FindOutside(text, at, L"..");
+    const int dash = FindOutside(text, at, joint), dots = FindOutside(text, at, L"..");
     const int end = std::min(dash, dots);
     const StringC id = Unquote(text.Mid(at, end - at));
     if (id.IsEmpty()) return false;
     corners.push_back({id, isRange});
     isRange = end < text.GetLength() && dots < dash;
-    at = end + (isRange ? 2 : 1);
+    at = end + (isRange ? 2 : joint.GetLength());
   }
   return !isRange;
 }
@@ -394,15 +398,13 @@ bool CommandReaderC::ExpandLine(const StringC& word, std::vector<StringC>& ids) 
       continue;
     }
     for (const StringC& end : {StringC(ids.back()), corner.id}) {
-      if (!HasPoint(end)) return Fail(9303, Message(M_KNM_NO_SUCH_POINT, end));
+      if (!HasPoint(end)) return Fail(9303, Text(M_KNM_NO_SUCH_POINT, end));
     }
     const auto range = GetRange(ids.back(), corner.id);
     for (size_t i = 1; i < range.size(); ++i) ids.push_back(range[i]->id);
   }
   if (isClosed && ids.size() > 2) ids.push_back(ids.front());
-  if (ids.size() > MAX_CORNERS) {
-    return Fail(9333, Text(M_KNM_TOO_MANY_CORNERS, MAX_CORNERS));
-  }
+  if (ids.size() > MAX_CORNERS) return Fail(9333, Text(M_KNM_TOO_MANY_CORNERS, MAX_CORNERS));
   return ids.size() > 1;
 }
 
@@ -415,29 +417,22 @@ bool CommandReaderC::BuildLine(const std::vector<StringC>& ids, ReferenceLineS& 
     GMP::Point3DC corner = ToPoint(point);
     if (!HasHeight(corner) && !corners.empty()) corner.SetZ(corners.back().GetZ());
     if (!corners.empty() && GetPlanDistance(corners.back(), corner) < 1e-4)
-      return Fail(9320, Message(M_KNM_SAME_PLACE, ids[i - 1], ids[i]));
+      return Fail(9320, Text(M_KNM_SAME_PLACE, ids[i - 1], ids[i]));
     corners.push_back(corner);
     line.points.push_back(point.uniqueId);
     m_points.push_back(std::move(point));
   }
-  const bool hasHeights = std::all_of(corners.begin(), corners.end(), HasHeight);
-  auto solid = MakePtr<GMP::Polyline3DC>();
+  auto plan = MakePtr<GMP::Polyline3DC>();
+  std::vector<GMP::Point3DC> profile{{0, corners[0].GetZ()}};
   for (size_t i = 1; i < corners.size(); ++i) {
     const GMP::LineC side(corners[i - 1], corners[i]);
-    if (solid->AddSegment(side) < 0) return false;
-    const double end = line.length + side.GetLength();
-    if (hasHeights &&
-        solid->GetProfile()->AddSegment(GMP::LineC({line.length, corners[i - 1].GetZ()}, {end, corners[i].GetZ()})) < 0)
-      return false;
-    line.length = end;
+    if (plan->AddSegment(side) < 0) return false;
+    line.length += side.GetLength();
+    profile.emplace_back(line.length, corners[i].GetZ());
   }
   line.startId = ids.front();
   line.endId = ids.back();
-  if (hasHeights)
-    line.geometry = solid;
-  else
-    line.geometry = new GMP::Polyline2DC(*solid);
-  return true;
+  return SetGeometry(line, plan, profile);
 }
 
 bool CommandReaderC::ReadLine(std::span<const ArgumentS> arguments, ReferenceLineS& line) {
@@ -452,28 +447,19 @@ bool CommandReaderC::ReadLine(std::span<const ArgumentS> arguments, ReferenceLin
   if (!FindPoint(Unquote(arguments[0].text), from) || !SumAzimuth(arguments.subspan(1), azimuth)) return false;
   const MAT::ResultT result = MAT::PolarPoint(to.place, from.place, INFINITE_LENGTH, azimuth);
   if (result != MAT::MAT_Ok && result != MAT::MAT_2DSolution && result != MAT::MAT_3DSolution)
-    return Fail(9316, Message(M_KNM_NO_LINE_FROM, from.id));
+    return Fail(9316, Text(M_KNM_NO_LINE_FROM, from.id));
   const GMP::Point3DC start = ToPoint(from);
   GMP::Point3DC end = ToPoint(to);
   end.SetID(0);
+  end.SetZ(start.GetZ());
   const GMP::LineC side(start, end);
-  if (HasHeight(start)) {
-    end.SetZ(start.GetZ());
-    auto solid = MakePtr<GMP::Polyline3DC>();
-    if (solid->AddSegment(GMP::LineC(start, end)) < 0 ||
-        solid->GetProfile()->AddSegment(GMP::LineC({0, start.GetZ()}, {side.GetLength(), start.GetZ()})) < 0)
-      return false;
-    line.geometry = solid;
-  } else {
-    auto flat = MakePtr<GMP::Polyline2DC>();
-    if (flat->AddSegment(side) < 0) return false;
-    line.geometry = flat;
-  }
+  auto plan = MakePtr<GMP::Polyline3DC>();
   line.length = side.GetLength();
   line.isInfinite = true;
   line.startId = from.id;
   line.points = {from.uniqueId};
-  return true;
+  const GMP::Point3DC profile[] = {{0, start.GetZ()}, {line.length, start.GetZ()}};
+  return plan->AddSegment(side) >= 0 && SetGeometry(line, plan, profile);
 }
 
 // ---- arcs
@@ -483,7 +469,7 @@ bool CommandReaderC::BuildArc(const GMP::CircularArcC& arc, const std::vector<Fo
   line.isClockwise = arc.IsClockwise();
   line.radius = std::abs(arc.GetRadius());
   for (const FoundPointS& point : on) line.points.push_back(point.uniqueId);
-  std::vector<std::pair<double, double>> profile;  // distance, height
+  std::vector<GMP::Point3DC> profile;
   for (const FoundPointS& point : on) {
     const GMP::Point3DC at = ToPoint(point);
     GMP::Point3DC foot;
@@ -494,23 +480,8 @@ bool CommandReaderC::BuildArc(const GMP::CircularArcC& arc, const std::vector<Fo
       return false;
     profile.emplace_back(along, at.GetZ());
   }
-  const bool hasHeights =
-      std::none_of(profile.begin(), profile.end(), [](const auto& at) { return std::isnan(at.second); });
-  if (!hasHeights) {
-    auto flat = MakePtr<GMP::Polyline2DC>();
-    if (flat->AddSegment(arc) < 0) return false;
-    line.geometry = flat;
-    return true;
-  }
-  auto solid = MakePtr<GMP::Polyline3DC>();
-  if (solid->AddSegment(arc) < 0) return false;
-  for (size_t i = 1; i < profile.size(); ++i) {
-    if (solid->GetProfile()->AddSegment(
-            GMP::LineC({profile[i - 1].first, profile[i - 1].second}, {profile[i].first, profile[i].second})) < 0)
-      return false;
-  }
-  line.geometry = solid;
-  return true;
+  auto plan = MakePtr<GMP::Polyline3DC>();
+  return plan->AddSegment(arc) >= 0 && SetGeometry(line, plan, profile);
 }
 
 bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLineS& line) {
@@ -523,7 +494,7 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
   if (arguments.size() == 1) {  // start, middle, end
     if (ends.size() != 3 || !FindPoints(ends, on)) return false;
     if (arc.Create(ToPoint(on[0]), ToPoint(on[1]), ToPoint(on[2])) < 0)
-      return Fail(9317, Message(M_KNM_NO_ARC_THROUGH, ends[0], ends[1], ends[2]));
+      return Fail(9317, Text(M_KNM_NO_ARC_THROUGH, ends[0], ends[1], ends[2]));
     line.midId = ends[1];
   } else {
     if (ends.size() != 2) return false;
@@ -537,7 +508,7 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
       const FoundPointS middle = on.back();
       on.pop_back();
       if (arc.Create(ToPoint(on[0]), ToPoint(on[1]), ToPoint(middle), second.op != AO_Subtract, 0.001) < 0)
-        return Fail(9318, Message(M_KNM_NO_ARC_AROUND, ends[0], ends[1], centre[0]));
+        return Fail(9318, Text(M_KNM_NO_ARC_AROUND, ends[0], ends[1], centre[0]));
       line.centreId = centre[0];
     } else {  // the sign of the first term is the sense of the whole
       ArgumentsT terms(arguments.begin() + 1, arguments.end());
@@ -546,10 +517,10 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
       if (!FindPoints(ends, on) || !SumDistance(terms, radius)) return false;
       const bool isClockwise = (radius >= 0) == (second.op != AO_Subtract);
       const GMP::Point3DC from = ToPoint(on[0]), to = ToPoint(on[1]);
-      if (GetPlanDistance(from, to) < 1e-4) return Fail(9329, Message(M_KNM_SAME_PLACE, ends[0], ends[1]));
+      if (GetPlanDistance(from, to) < 1e-4) return Fail(9329, Text(M_KNM_SAME_PLACE, ends[0], ends[1]));
       if (arc.Create(from, to, std::abs(radius), isClockwise) < 0)
-        return Fail(9319, Message(M_KNM_NO_ARC_RADIUS, ends[0], ends[1],
-                                  GUI::Value2String(std::abs(radius), GUI::ComboLineCtrlC::IC_Distance, true)));
+        return Fail(9319, Text(M_KNM_NO_ARC_RADIUS, ends[0], ends[1],
+                               GUI::Value2String(std::abs(radius), GUI::ComboLineCtrlC::IC_Distance, true)));
     }
   }
   line.startId = ends.front();
@@ -592,19 +563,12 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
                                 std::vector<StringC>& missing) {
   ids.clear();
   missing.clear();
-  const auto addAll = [&](std::vector<const NamedPointS*> found, bool isDown) {
-    if (isDown) std::reverse(found.begin(), found.end());
-    for (const NamedPointS* point : found) ids.push_back(point->uniqueId);
-  };
   for (const ArgumentS& argument : arguments) {
-    const bool isDown = argument.op == AO_Subtract;
     const std::vector<StringC> ends = SplitIds(argument.text);
+    std::vector<const NamedPointS*> found;
     if (ends.size() == 1 && FindOutside(argument.text, 0, L"*") < argument.text.GetLength() && !HasPoint(ends[0])) {
-      std::vector<const NamedPointS*> found;
-      for (const NamedPointS& point : GetAllPoints()) {
+      for (const NamedPointS& point : GetAllPoints())
         if (MatchesStar(point.id.str(), argument.text.str())) found.push_back(&point);
-      }
-      addAll(std::move(found), isDown);
     } else if (ends.size() == 1) {
       const auto point = GetPoint(ends[0]);
       if (point.IsValid())
@@ -612,20 +576,17 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
       else
         missing.push_back(ends[0]);
     } else if (ends.size() == 2) {
-      for (const StringC& end : ends) {
-        if (!HasPoint(end)) missing.push_back(end);
-      }
-      const auto range = GetRange(ends[0], ends[1]);
-      for (const NamedPointS* point : range) m_names.push_back(*point);
-      addAll(range, isDown);
+      std::ranges::copy_if(ends, std::back_inserter(missing), [this](const StringC& end) { return !HasPoint(end); });
+      found = GetRange(ends[0], ends[1]);
+      for (const NamedPointS* point : found) m_names.push_back(*point);
     } else {
       missing.push_back(argument.text);
     }
+    if (argument.op == AO_Subtract) std::ranges::reverse(found);
+    for (const NamedPointS* point : found) ids.push_back(point->uniqueId);
   }
-  if (ids.empty()) return Fail(9312, Message(M_KNM_NO_POINTS_IN_JOB, m_job ? m_job->GetJob()->GetName() : StringC()));
-  if (ids.size() > MAX_RANGE) {
-    return Fail(9337, Text(M_KNM_TOO_MANY_POINTS, ids.size(), MAX_RANGE));
-  }
+  if (ids.empty()) return Fail(9312, Text(M_KNM_NO_POINTS_IN_JOB, m_job ? m_job->GetJob()->GetName() : StringC()));
+  if (ids.size() > MAX_RANGE) return Fail(9337, Text(M_KNM_TOO_MANY_POINTS, ids.size(), MAX_RANGE));
   return true;
 }
 }

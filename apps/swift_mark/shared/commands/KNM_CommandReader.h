@@ -21,8 +21,6 @@ struct ArgumentS {
 };
 using ArgumentsT = std::vector<ArgumentS>;
 
-// A sign may stand between blanks, too: "12 - 5" is 7, and "1 - 5" are the points or the line from 1 to 5.
-ArgumentsT SplitCommand(const StringC& command, CommandKindT kind);
 StringC JoinArguments(std::span<const ArgumentS>);  // as they were typed, each after one blank
 
 StringC QuoteId(const StringC& id);  // in quotation marks where it needs them
@@ -49,6 +47,7 @@ struct CornerS {
   bool isRange = false;  // with all points between the corner before and this one
   bool operator==(const CornerS&) const = default;
 };
+StringC JoinCorners(std::span<const CornerS>, bool isClosed);  // the word that SplitCorners reads
 
 class CommandReaderC {
  public:
@@ -65,6 +64,9 @@ class CommandReaderC {
     StringC text;
   };
   const ProblemS& GetProblem() const { return m_problem; }
+
+  // A sign may stand between blanks, too: "12 - 5" is 7, and "1 - 5" are the points or the line from 1 to 5.
+  ArgumentsT Split(const StringC& command, CommandKindT) const;
 
   // ---- Terms that are added up. "*" and "/" change the term before them
 
@@ -99,7 +101,8 @@ class CommandReaderC {
   bool Fail(int number, const StringC& text);
   ODM::DbTechnicalPointRefC GetPoint(const StringC& id) const;
   bool HasPoint(const StringC& id) const { return GetPoint(id).IsValid(); }
-  StringC JoinIds(const StringC& typed) const;  // "A-1"-"A-7" for A-1 - A-7, if there is such a point
+  bool HasEnds(const StringC& word) const;
+  StringC GetJoint(const StringC& word) const;  // between its ids: "-", or " - " where these hold signs
   bool FindPoint(const StringC& id, FoundPointS&);
   bool FindPoints(const std::vector<StringC>& ids, std::vector<FoundPointS>&);  // all different
   bool Sum(std::span<const ArgumentS>, ConvertT, double&);

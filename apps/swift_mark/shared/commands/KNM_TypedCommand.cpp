@@ -4,7 +4,7 @@ namespace KNM {
 namespace {
 // False: something is missing, and the command was read no further.
 bool ReadPoints(TypedCommandS& command, CommandReaderC reader) {
-  const ArgumentsT terms = SplitCommand(command.text, command.kind);
+  const ArgumentsT terms = reader.Split(command.text, command.kind);
   ReferenceLineS line;
   std::vector<uint32_t> ids;
   std::vector<StringC> missing;
@@ -42,52 +42,55 @@ bool IsIdAt(size_t i, CommandKindT kind, size_t terms) {
 
 class RenamerC {
  public:
-  RenamerC(ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& points)
-      : m_job(job), m_points(points), m_reader(&job) {
+  RenamerC(ODM::DbDatabaseC& job, const std::vector<ODM::NamedPointS>& points) : m_reader(&job) {
     m_reader.SetKnownPoints(points);
-  }
-
-  StringC GetId(const ODM::NamedPointS& point) const {
-    const auto now = m_job.Get<ODM::DbTechnicalPointC>(point.uniqueId);
-    return now.IsValid() ? now->GetPointId() : point.id;
-  }
-
-  // All of a range of points, and "" for a single one.
-  StringC ListPoints(const ArgumentS& term) {
-    const std::vector<StringC> ends = m_reader.SplitIds(term.text);
-    if (ends.size() != 2) return {};
-    std::vector<StringC> ids = ListRange(ends[0], ends[1]);
-    if (term.op == AO_Subtract) std::ranges::reverse(ids);
-    StringC text;
-    for (const StringC& id : ids) text += (text.IsEmpty() ? StringC() : StringC(L" ")) + id;
-    return text;
-  }
-
-  StringC Rename(const StringC& term, bool mayBeId) {
-    if (const auto ids = m_reader.SplitIds(term); mayBeId && ids.size() == 1)
-      return GetId(ids[0]) == ids[0] ? term : QuoteId(GetId(ids[0]));
-    std::vector<CornerS> corners;
-    bool isClosed = false;
-    if (!m_reader.SplitCorners(term, corners, isClosed) || corners.size() < 2) return term;
-    StringC text = QuoteId(GetId(corners[0].id));
-    bool isSame = GetId(corners[0].id) == corners[0].id;
-    for (size_t i = 1; i < corners.size(); ++i) {
-      const std::vector<StringC> all =
-          corners[i].isRange ? ListRange(corners[i - 1].id, corners[i].id) : std::vector<StringC>();
-      const StringC from = QuoteId(GetId(corners[i - 1].id)), to = QuoteId(GetId(corners[i].id));
-      for (const StringC& id : all)
-        if (id != from && id != to) text += StringC(L"-") + id;  // an end may be deleted, and stays in the text
-      text += StringC(corners[i].isRange && all.empty() ? L".." : L"-") + to;
-      isSame = isSame && all.empty() && GetId(corners[i].id) == corners[i].id;
+    for (const ODM::NamedPointS& point : points) {
+      const auto now = job.Get<ODM::DbTechnicalPointC>(point.uniqueId);
+      m_ids.emplace(point.id, now.IsValid() ? now->GetPointId() : point.id);
     }
-    if (isSame) return term;  // with its quotation marks
-    return isClosed ? text + L"." : text;
+  }
+
+  bool HasNewIds() const {
+    return std::ranges::any_of(m_ids, [](const auto& id) { return id.first != id.second; });
+  }
+  StringC GetId(const StringC& before) const {
+    const auto known = m_ids.find(before);
+    return known == m_ids.end() ? before : known->second;
+  }
+
+  StringC Rename(const TypedCommandS& command) {
+    const ArgumentsT terms = m_reader.Split(command.text, command.kind);
+    ArgumentsT renamed;
+    for (size_t i = 0; i < terms.size(); ++i) {
+      const auto& [op, text] = terms[i];
+      const std::vector<StringC> ids = m_reader.SplitIds(text);
+      std::vector<StringC> range;
+      if (command.kind == CK_PointRange && ids.size() == 2) range = ListRange(ids[0], ids[1]);
+      if (op == AO_Subtract) std::ranges::reverse(range);
+      for (const StringC& id : range) renamed.push_back({AO_None, QuoteId(id)});
+      if (!range.empty()) continue;
+      if (ids.size() != 1 || !IsIdAt(i, command.kind, terms.size()))
+        renamed.push_back({op, RenameCorners(text)});
+      else
+        renamed.push_back({op, GetId(ids[0]) == ids[0] ? text : QuoteId(GetId(ids[0]))});
+    }
+    return JoinArguments(renamed);
   }
 
  private:
-  StringC GetId(const StringC& before) const {
-    const auto known = std::ranges::find(m_points, before, &ODM::NamedPointS::id);
-    return known == m_points.end() ? before : GetId(*known);
+  StringC RenameCorners(const StringC& word) {
+    std::vector<CornerS> corners, renamed;
+    bool isClosed = false;
+    if (!m_reader.SplitCorners(word, corners, isClosed) || corners.size() < 2) return word;
+    for (size_t i = 0; i < corners.size(); ++i) {
+      const StringC id = GetId(corners[i].id);
+      std::vector<StringC> range;
+      if (corners[i].isRange) range = ListRange(corners[i - 1].id, corners[i].id);
+      for (const StringC& one : range)
+        if (one != GetId(corners[i - 1].id) && one != id) renamed.push_back({one});
+      renamed.push_back({id, corners[i].isRange && range.empty()});
+    }
+    return renamed == corners ? word : JoinCorners(renamed, isClosed);  // with its quotation marks
   }
 
   // One by one when any has another id: between the new ones may lie others. Else empty.
@@ -95,15 +98,14 @@ class RenamerC {
     std::vector<StringC> ids;
     bool isSame = true;
     for (const ODM::NamedPointS* point : m_reader.GetRange(from, to)) {
-      ids.push_back(QuoteId(GetId(*point)));
-      isSame = isSame && GetId(*point) == point->id;
+      ids.push_back(GetId(point->id));
+      isSame = isSame && ids.back() == point->id;
     }
     return isSame ? std::vector<StringC>() : ids;
   }
 
-  ODM::DbDatabaseC& m_job;
-  const std::vector<ODM::NamedPointS>& m_points;
   CommandReaderC m_reader;
+  std::map<StringC, StringC> m_ids;  // of the points, before and now
 };
 }
 
@@ -111,17 +113,9 @@ void BindPoints(TypedCommandS& command, ODM::DbDatabaseC* job) { ReadPoints(comm
 
 void FollowPoints(TypedCommandS& command, ODM::DbDatabaseC* job) {
   if (!job) return;
-  RenamerC renamer(*job, command.points);
-  const auto isSame = [&](const ODM::NamedPointS& point) { return renamer.GetId(point) == point.id; };
-  if (!std::ranges::all_of(command.points, isSame)) {
-    ArgumentsT terms = SplitCommand(command.text, command.kind);
-    for (size_t i = 0; i < terms.size(); ++i) {
-      const StringC all = command.kind == CK_PointRange ? renamer.ListPoints(terms[i]) : StringC();
-      const bool isId = IsIdAt(i, command.kind, terms.size());
-      terms[i] = all.IsEmpty() ? ArgumentS{terms[i].op, renamer.Rename(terms[i].text, isId)} : ArgumentS{AO_None, all};
-    }
-    command.text = JoinArguments(terms);
-    for (ODM::NamedPointS& point : command.points) point.id = renamer.GetId(point);
+  if (RenamerC renamer(*job, command.points); renamer.HasNewIds()) {
+    command.text = renamer.Rename(command);
+    for (ODM::NamedPointS& point : command.points) point.id = renamer.GetId(point.id);
   }
   CommandReaderC reader(job);
   reader.SetKnownPoints(command.points);  // another one may have such an id

@@ -21,7 +21,7 @@ std::optional<TypedDefinitionS> ReadTypedDefinition(SwiftMarkModelC& model, std:
   CommandReaderC reader(job), distances(job, model.GetConfigModel()->GetEnteredDistanceKind());
   const auto getTerms = [&](CommandKindT kind) {
     for (CommandReaderC* one : {&reader, &distances}) one->SetKnownPoints(commands[kind].points);
-    return SplitCommand(commands[kind].text, kind);
+    return reader.Split(commands[kind].text, kind);
   };
   if (type == RFT_Line || type == RFT_Arc) {
     const ArgumentsT terms = getTerms(type == RFT_Line ? CK_Line : CK_Arc);

@@ -45,7 +45,7 @@ class CommandTest : public testing::Test {
   double Sum(SumT sum, const wchar_t* command) {
     CommandReaderC reader(m_job);
     double value = 0;
-    return (reader.*sum)(SplitCommand(command, CK_Distance), value) ? value : GMP::NaN();
+    return (reader.*sum)(reader.Split(command, CK_Distance), value) ? value : GMP::NaN();
   }
   // The ids in their order, then those that no point has.
   std::wstring Range(const wchar_t* command) {
@@ -53,7 +53,7 @@ class CommandTest : public testing::Test {
     std::vector<uint32_t> records;
     std::vector<StringC> missing;
     std::wstring ids;
-    if (!reader.ReadPoints(SplitCommand(command, CK_PointRange), records, missing)) return L"refused";
+    if (!reader.ReadPoints(reader.Split(command, CK_PointRange), records, missing)) return L"refused";
     for (const uint32_t record : records) ids += m_job->Get<ODM::DbTechnicalPointC>(record)->GetPointId().str() + L";";
     for (const StringC& id : missing) ids += L"?" + id.str();
     return ids;
@@ -120,17 +120,25 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
     const wchar_t* command;
     bool isArc;
     double length, radius;
-  } cases[] = {{L"1-2", false, 100, 0},           {L"1 - 2 - 3", false, 200, 0},
-               {L"1-3 - 2", true, 150 * PI, 100}, {L"1 - 3 2", true, 50 * PI, 100},
-               {L"A-1 - 1 - 4-5", false, 250, 0}, {L"1-2-3.", false, 200 + std::hypot(100, 100), 0},
-               {L"1..3", false, 200, 0},          {L"1", false, no, 0},
-               {L"1-3 2", true, 50 * PI, 100},    {L"1-3 -2", true, 150 * PI, 100},
-               {L"1-3 100.", true, 50 * PI, 100}, {L"1-3 10.", true, no, 0},
-               {L"1-2-1", true, no, 0},           {L"\"4-5\"-25 -30.", true, 2 * 30 * std::asin(5.0 / 30), 30}};
+  } cases[] = {{L"1-2", false, 100, 0},
+               {L"1 - 2 - 3", false, 200, 0},
+               {L"1-3 - 2", true, 150 * PI, 100},
+               {L"1 - 3 2", true, 50 * PI, 100},
+               {L"A-1 - 1 - 4-5", false, 250, 0},
+               {L"1-2-3.", false, 200 + std::hypot(100, 100), 0},
+               {L"1..3", false, 200, 0},
+               {L"1", false, no, 0},
+               {L"1-3 2", true, 50 * PI, 100},
+               {L"1-3 -2", true, 150 * PI, 100},
+               {L"1-3 100.", true, 50 * PI, 100},
+               {L"1-3 10.", true, no, 0},
+               {L"A-1 - 1 25.", true, 25 * PI, 25},
+               {L"1-2-1", true, no, 0},
+               {L"\"4-5\"-25 -30.", true, 2 * 30 * std::asin(5.0 / 30), 30}};
   for (const auto& one : cases) {
     CommandReaderC reader(m_job);
     ReferenceLineS line;
-    const ArgumentsT terms = SplitCommand(one.command, one.isArc ? CK_Arc : CK_Line);
+    const ArgumentsT terms = reader.Split(one.command, one.isArc ? CK_Arc : CK_Line);
     const bool isRead = one.isArc ? reader.ReadArc(terms, line) : reader.ReadLine(terms, line);
     ExpectSame(isRead ? line.length : no, one.length, one.command);
     if (isRead && one.isArc) {
@@ -139,7 +147,7 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
   }
   CommandReaderC reader(m_job);
   ReferenceLineS line;
-  ASSERT_TRUE(reader.ReadLine(SplitCommand(L"1 1-2 +100", CK_Line), line));
+  ASSERT_TRUE(reader.ReadLine(reader.Split(L"1 1-2 +100", CK_Line), line));
   EXPECT_TRUE(line.isInfinite);
 }
 
