@@ -16,6 +16,7 @@ class GpsStakeoutControllerC : public GpsStakeoutBaseC {
   void OnF4Pressed() override { SelectNeighbourPoint(true); }
 
  protected:
+  void HandleBeepNearPoint() override;
   ODM::DbApplicationRefC MakeApplication() override;
 };
 }
