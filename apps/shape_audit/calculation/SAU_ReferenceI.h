@@ -5,8 +5,10 @@
 
 namespace SAU {
 struct MeshSettings {
+  enum MethodT { AllPoints = 1, BestPoints = 3, AllOrBest = 5 /* when there are more than MOST_FOR_ALL */ };
+  static constexpr uint32_t MOST_FOR_ALL = 200000;
   double MeshDeviationError = 0.03;
-  int MeshMethod = 1;  // 1, 3, 5
+  int MeshMethod = AllPoints;
   double FilterMinDistanceBetweenPoints = 5;
   bool operator==(const MeshSettings&) const = default;
 };

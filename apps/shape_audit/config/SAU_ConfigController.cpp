@@ -70,9 +70,9 @@ std::unique_ptr<PageT> MakeLimitsPage(ModelT& model) {
 }
 std::unique_ptr<PageT> MakeMeshingPage(ModelT& model) {
   static constexpr ModelT::ItemT methods[] = {ModelT::MI_MeshMethod1, ModelT::MI_MeshMethod2, ModelT::MI_MeshMethod3};
-  constexpr uint32_t mostForAllPoints = 200000;
   auto page = std::make_unique<PageT>();
-  const StringC allPoints = Text(P_SAU_CFG_MESH_NR_ALL_PTS) + L" " + Text(P_SAU_POINT_COUNT_LIMIT, mostForAllPoints);
+  const StringC allPoints =
+      Text(P_SAU_CFG_MESH_NR_ALL_PTS) + L" " + Text(P_SAU_POINT_COUNT_LIMIT, MeshSettings::MOST_FOR_ALL);
   auto* method = page->AddChoice(
       Text(P_SAU_CFG_MESH_NR),
       {{0, Text(P_SAU_CFG_MESH_NR_BEST_PTS)}, {1, Text(P_SAU_CFG_MESH_NR_BEST_ALL_PTS)}, {2, allPoints}},

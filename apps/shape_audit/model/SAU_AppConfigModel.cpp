@@ -95,10 +95,10 @@ bool AppConfigModel::AreProfilesTilted() const {
 }
 MeshSettings AppConfigModel::GetMeshSettings() const {
   return {GetReal(MI_MeshDeviationError),
-          GetFlag(MI_MeshMethod1)   ? 1
-          : GetFlag(MI_MeshMethod2) ? 3
-          : GetFlag(MI_MeshMethod3) ? 5
-                                    : 1,
+          GetFlag(MI_MeshMethod1)   ? MeshSettings::AllPoints
+          : GetFlag(MI_MeshMethod2) ? MeshSettings::BestPoints
+          : GetFlag(MI_MeshMethod3) ? MeshSettings::AllOrBest
+                                    : MeshSettings::AllPoints,
           GetReal(MI_FilterMinDistanceBetweenPoints)};
 }
 std::shared_ptr<ColorScale> AppConfigModel::GetColorScale() const { return m_colorScale; }

@@ -196,8 +196,7 @@ bool ResultsViewC::IsPointTapped() const {
 
 void ResultsViewC::OnTapped(int id, int kind) {
   if (IsChoosingTriangle()) {
-    constexpr int cleared = 15;  // from the menu
-    if (kind == cleared) return Refresh();
+    if (kind == GSV::OT_None) return Refresh();  // cleared from the menu
     m_triangle = id == m_triangles ? m_map->GetViewAppDataManager(GSV::GSV_Orbital)->GetTappedElement(id) : -1;
     return;
   }
@@ -251,29 +250,24 @@ void ResultsViewC::Tap(const StringC& name, const Point& place, const JobPointS&
 
 void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {
   m_object = 0;
-  if (ShowDeviation(name, place, source)) return;
-  ClearChoice();
-  ShowWhere(name, place);
+  if (!ShowDeviation(name, place, source)) m_map->GetSelection()->Clear();
 }
 
 void ResultsViewC::ShowAim(const std::optional<Point>& place) {
-  if (place && ShowDeviation({}, *place, {})) {
-    m_chosen->isAim = true;
-  } else {
+  if (!place)
     ClearDeviation();
-    if (place) ShowWhere({}, *place);
-  }
+  else if (ShowDeviation({}, *place, {}))
+    m_chosen->isAim = true;
   if (m_object != 0 && m_model.IsItemEmpty(MI_IfcName)) ShowObjectName();  // the reference has none there
-}
-
-void ResultsViewC::ShowWhere(const StringC& name, const Point& place) {
-  const ProjectionData data = m_model.Compare(place);
-  if (!std::isnan(data[ProjectionData::S_Chainage])) m_model.SetChosenPoint(name, place, data);
 }
 
 bool ResultsViewC::ShowDeviation(const StringC& name, const Point& place, const JobPointS& source) {
   const ProjectionData data = m_model.Compare(place);
-  if (!data.IsValid()) return false;
+  if (!data.IsValid()) {
+    ClearDeviation();
+    if (!std::isnan(data[ProjectionData::S_Chainage])) m_model.SetChosenPoint(name, place, data);
+    return false;
+  }
   m_chosen = {name, place, source, data};
   m_model.SetChosenPoint(name, place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);

@@ -51,8 +51,8 @@ class ResultsViewC {
   void TapCloudPoint(int item);
   void Tap(const StringC& name, const Point&, const JobPointS&);
   void ShowObject(uint32_t id), ShowObjectName();
-  bool ShowDeviation(const StringC& name, const Point&, const JobPointS&);  // false: there is none
-  void ShowWhere(const StringC& name, const Point&);  // along the centre line, where there is no deviation
+  // False: there is none, just the place along the centre line.
+  bool ShowDeviation(const StringC& name, const Point&, const JobPointS&);
   void ClearDeviation();
   void DrawPoints(AppModel::CloudT), ShowColours(), ShowJobObjects();
   GUI::TabbedControllerC& m_screen;

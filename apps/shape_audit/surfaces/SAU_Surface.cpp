@@ -166,22 +166,19 @@ bool Surface::FollowPoints(const FindT& find) {
   return false;
 }
 
-namespace {
-constexpr size_t MOST_FOR_ALL_POINTS = 200000;
-constexpr int MSG_NotAllPoints = 8029;
-enum MethodT { BEST_POINTS = 1, BEST_OF_ALL = 3, ALL_POINTS = 5 };
-}
 int Surface::GetMethod(const MeshSettings& settings) const {
-  const bool areTooMany = settings.MeshMethod == ALL_POINTS && m_points.size() > MOST_FOR_ALL_POINTS;
-  return areTooMany ? int(BEST_OF_ALL) : settings.MeshMethod;
+  const bool areTooMany =
+      settings.MeshMethod == MeshSettings::AllOrBest && m_points.size() > MeshSettings::MOST_FOR_ALL;
+  return areTooMany ? int(MeshSettings::BestPoints) : settings.MeshMethod;
 }
 
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
+  constexpr int notAllPoints = 8029;
   if (!m_isWanted && GetTriangleCount() > 0) return PR_Ready;
   if (m_points.size() < 3) return PR_TooFewPoints;
   const int method = GetMethod(settings);
   if (progress && method != settings.MeshMethod)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, MSG_NotAllPoints, Text(M_SAU_MESH_STRATEGY_LIMIT));
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Info, notAllPoints, Text(M_SAU_MESH_STRATEGY_LIMIT));
 
   QTN::Calculation3D calculation;
   QTN::Calculation3D::FilterParametersT filter;
@@ -192,8 +189,8 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   filter.minDistance = settings.FilterMinDistanceBetweenPoints * (m_placesAround.empty() ? 1 : slanting);
   QTN::Calculation3D::MeshingParametersT meshing;
   calculation.GetDefaults(meshing);
-  meshing.numberOfPointsToUseAll = method == ALL_POINTS ? MOST_FOR_ALL_POINTS : 10;
-  if (method != BEST_POINTS) calculation.GetBestPointsPreset(meshing);
+  meshing.numberOfPointsToUseAll = method == MeshSettings::AllOrBest ? MeshSettings::MOST_FOR_ALL : 10;
+  if (method != MeshSettings::AllPoints) calculation.GetBestPointsPreset(meshing);
   const bool isFlat = m_placesAround.empty();  // long triangles would lead straight through a round wall
   meshing.deviationErrorAbsoluteTolerance3D = isFlat ? float(settings.MeshDeviationError) : 0;
 
