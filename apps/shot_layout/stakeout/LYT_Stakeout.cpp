@@ -142,9 +142,7 @@ bool ShotLayoutControllerC::SelectNextPoint() {
   SeismicStakePageDialogC* page = GetTrackPage();
   if (!m_model.IsTracking() || !page) return GpsStakeoutControllerC::SelectNextPoint();
   if (GetConfig().GetClosestPt() != STO::Yes) return page->IncrementPointId();
-  // While a peg is measured the line shows another one.
-  const ODM::DbTechnicalPointRefC shown = page->GetDmPointCtrl()->GetPointRef();
-  const TrackPointS* here = m_model.m_tracks.GetCurrent().Find(shown.GetUniqueId());
+  const TrackPointS* here = m_model.m_tracks.GetCurrent().Find(page->GetShownPoint().GetUniqueId());
   if (!here) return page->IncrementPointId();
   const auto findNext = [&] { return m_model.m_tracks.FindClosest(*GetStakeJob(), here->place, true, m_passedOver); };
   m_passedOver.insert(here->id);

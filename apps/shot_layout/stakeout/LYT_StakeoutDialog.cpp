@@ -48,13 +48,16 @@ void SeismicStakePageDialogC::ApplyFilter() {
     points->SetFilter(*m_turnedFilter);
 }
 
+ODM::DbTechnicalPointRefC SeismicStakePageDialogC::GetShownPoint() {
+  const ODM::DbTechnicalPointRefC shown = GetDmPointCtrl()->GetPointRef();
+  return shown.IsValid() ? shown : m_shotModel.GetStakePt();
+}
+
 // One that was staked just before the present point is passed over: the nearest point is not always the next one.
 bool SeismicStakePageDialogC::IncrementPointId() {
   if (!m_shotModel.IsTracking()) return GpsStakePageDialogC::IncrementPointId();
   const std::vector<TrackPointS>& points = m_shotModel.m_tracks.GetCurrent().points;
-  const ODM::DbTechnicalPointRefC shown = GetDmPointCtrl()->GetPointRef();  // while another one is measured
-  const TrackPointS* here =
-      m_shotModel.m_tracks.GetCurrent().Find((shown.IsValid() ? shown : m_shotModel.GetStakePt()).GetUniqueId());
+  const TrackPointS* here = m_shotModel.m_tracks.GetCurrent().Find(GetShownPoint().GetUniqueId());
   const SDI::PositionC& last = m_shotModel.GetLastStakePos();
   size_t next = here ? size_t(here - points.data()) + 1 : 0;
   const auto isStakedLast = [&](const TrackPointS& point) {
@@ -92,8 +95,8 @@ double SeismicStakePageDialogC::FindAzimuth() {
   ABL::PointSelectionCtrlC* points = GetDmPointCtrl();
   const ODM::DbTechnicalPointRefC here = m_shotModel.GetStakePt();
   if (!m_shotModel.IsTracking() && points && here.IsValid()) {  // from this point to the next, or to it from the last
-    const ODM::DbTechnicalPointRefC shown = points->GetPointRef();  // another one, while this is measured
-    const bool isPeg = IsStakeoutResult(here);                      // else pegs are no points of the line
+    const ODM::DbTechnicalPointRefC shown = GetShownPoint();
+    const bool isPeg = IsStakeoutResult(here);  // else pegs are no points of the line
     const auto findOther = [&](bool (ABL::PointSelectionCtrlC::*step)()) {
       points->SetPointRef(here);
       while ((points->*step)())
@@ -103,7 +106,7 @@ double SeismicStakePageDialogC::FindAzimuth() {
     const bool isAhead = findOther(&ABL::PointSelectionCtrlC::StepForward),
                isFound = isAhead || findOther(&ABL::PointSelectionCtrlC::StepBack);
     const ODM::DbTechnicalPointRefC other = points->GetPointRef();
-    points->SetPointRef(shown.IsValid() ? shown : here);
+    points->SetPointRef(shown);
     GMP::Point3DC a, b;
     using CommonT = ABL::DBCommonFunctionsC;
     if (isFound && CommonT::GetPoint3dFromTechPointRef(isAhead ? here : other, a, false) &&

@@ -25,10 +25,11 @@ class SeismicStakePageDialogC : public STO::GPS::GpsStakePageDialogC {
   void BuildDialog() override;
   bool IncrementPointId() override;
   void OnPointIdChanged(int, int) override;
-  void ReversePointOrder();            // the same point stays chosen
-  void SelectTrackPoint(uint32_t id);  // after the track has changed
-  void OfferTrackPoints();             // after points of the track were deleted or typed anew
-  void FollowPoints();                 // after points were corrected
+  void ReversePointOrder();                   // the same point stays chosen
+  void SelectTrackPoint(uint32_t id);         // after the track has changed
+  void OfferTrackPoints();                    // after points of the track were deleted or typed anew
+  void FollowPoints();                        // after points were corrected
+  ODM::DbTechnicalPointRefC GetShownPoint();  // in the line: the next one may be chosen while a peg is measured
 
  private:
   void ApplyFilter();
