@@ -352,11 +352,6 @@ function(vireo_resources target id folder)
     add_dependencies(${target}_resources ${former})
   endif()
   set_property(GLOBAL PROPERTY VIREO_RESOURCES_${id} ${target}_resources)
-  foreach(library ${ARGN})  # an app may have the number of its library
-    if(TARGET ${library}_resources)
-      add_dependencies(${target}_resources ${library}_resources)
-    endif()
-  endforeach()
 endfunction()
 
 function(vireo_test name)
