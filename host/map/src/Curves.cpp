@@ -50,12 +50,11 @@ std::vector<CoordPntC> SplitGeometry(const GMP::GeometryBaseC& shape, double sag
 }
 
 bool IsClosedCurve(const GMP::GeometryBaseC& shape) {
-  if (const auto* curve = dynamic_cast<const GMP::PolycurveC*>(&shape)) {
-    for (int i = 0; curve->GetPathCount() > 1 && i < curve->GetPathCount(); ++i) {
-      Ptr<GMP::PathC> ring;
-      if (curve->GetPath(i, ring) < 0 || !IsClosedCurve(*ring)) return false;
-    }
-    return curve->GetPathCount() > 1 || curve->IsClosed();
+  if (const auto* area = dynamic_cast<const GMP::PolycurveC*>(&shape)) {
+    Ptr<GMP::PathC> ring;
+    int closed = 0;
+    while (area->GetPath(closed, ring) == 0 && IsClosedCurve(*ring)) ++closed;
+    return closed > 0 && closed == area->GetPathCount();
   }
   const auto* curve = dynamic_cast<const GMP::CurveC*>(&shape);
   const GMP::Point3DC *from = curve ? curve->GetFromPoint() : nullptr, *to = curve ? curve->GetToPoint() : nullptr;
