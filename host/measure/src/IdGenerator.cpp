@@ -319,14 +319,15 @@ bool CheckKnownPoint(const StringC& id, const SDI::PositionC& here) {
   if (!isReplaced && !job->FindTechnicalPoint(id, P::CCF_Measured).IsNull()) return true;
   SDI::PositionC known;  // a benchmark has no plan, and gets it now
   if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
-  const bool hasPlace = here.GetNumOfDimensions() >= 2;  // a direction alone has none
-  const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
-  double planLimit = 0, heightLimit = 0;
-  AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
-  if (hasPlace && !(distance > planLimit)) return true;
-  const StringC length = GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true);
-  if (GUI::Ask(T_OffKnownPoint, hasPlace ? Text(T_OffKnownPoint, id, length) : Text(T_SightOfKnownPoint, id)))
-    return true;
+  StringC question = Text(T_SightOfKnownPoint, id);
+  if (here.GetNumOfDimensions() >= 2) {  // more than a direction
+    const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
+    double planLimit = 0, heightLimit = 0;
+    AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
+    if (!(distance > planLimit)) return true;
+    question = Text(T_OffKnownPoint, id, GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true));
+  }
+  if (GUI::Ask(T_OffKnownPoint, question)) return true;
   LastAnswer() = {};
   return false;
 }
