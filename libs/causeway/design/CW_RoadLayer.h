@@ -7,6 +7,8 @@ namespace CW {
 // 1 : 1.5 at most: what lies steeper belongs to another level. NaN as rise: in plan alone
 double GetSeparation(double across, double rise);
 
+inline bool IsBeyondEnd(RCL::ExtStatusT s) { return s == RCL::EXT_Before || s == RCL::EXT_Behind; }
+
 // A line of a design that knows its job, and what the user said about its extensions.
 class RoadStringlineC : public RCL::StringlineC {
  public:

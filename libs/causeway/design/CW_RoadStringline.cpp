@@ -59,9 +59,8 @@ void RoadStringlineC::HandleProjPtExtStatus(const Ptr<RCL::Project3DResultC>& fo
                       2, 3);
   }
 
-  const auto isBeyond = [](RCL::ExtStatusT s) { return s == RCL::EXT_Before || s == RCL::EXT_Behind; };
   const auto isKept = [&](RCL::AlignmentT a) {
-    return status[a] == RCL::EXT_None || (isBeyond(status[a]) && isBeyond(m_extensions[a].accepted));
+    return status[a] == RCL::EXT_None || (IsBeyondEnd(status[a]) && IsBeyondEnd(m_extensions[a].accepted));
   };
   const bool isNowhere = status[0] == RCL::EXT_Invalid || status[0] == RCL::EXT_InGap;
   if (!isKept(RCL::ALN_Horizontal)) foot->ClearHorizontal(RCL::Result3DC::RS_Plan);

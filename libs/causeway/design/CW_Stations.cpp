@@ -39,8 +39,7 @@ RCL::DoubleC GetNextProfilePoint(const RCL::StringlineC& line, double distance, 
   if (isForward && distance < begin) return begin;
   if (!isForward && distance > end) return end;
   while (line.Compute3D(distance + sign * NUDGE, 0.0, 0.0, info, place)) {
-    const auto status = place->GetExtStatus(RCL::ALN_Horizontal);
-    if (status == RCL::EXT_Before || status == RCL::EXT_Behind) return {};  // past the end of the line
+    if (IsBeyondEnd(place->GetExtStatus(RCL::ALN_Horizontal))) return {};
     const RCL::DoubleC start = info->GetStart(RCL::ALN_Vertical);
     const RCL::DoubleC next = isForward ? start + info->GetLength(RCL::ALN_Vertical) : start;
     if (!next.IsValid() || sign * (next.GetDbl() - distance) <= 0) return {};

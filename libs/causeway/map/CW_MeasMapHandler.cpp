@@ -116,7 +116,7 @@ void MeasMapHandlerC::DrawPlan() {
     const auto line = PtrCast<RoadStringlineC>(any);
     const GMP::Point3DC foot = model.GetPt3D(footItem);
     const RCL::ExtStatusT status = line ? line->GetHorizExtStatus() : RCL::EXT_None;
-    if (!foot.HasPlan() || (status != RCL::EXT_Before && status != RCL::EXT_Behind)) return;
+    if (!foot.HasPlan() || !IsBeyondEnd(status)) return;
     const auto polyline = line->GetPolyline();
     const GMP::Point3DC* end = status == RCL::EXT_Before ? polyline->GetFromPoint() : polyline->GetToPoint();
     if (end) m_planIds.push_back(items.AddLine({*end, foot}, GSV::LS_Dash, colour, GSV::ADF_NotInExtents));

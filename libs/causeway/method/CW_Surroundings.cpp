@@ -179,9 +179,6 @@ void SetoutMethodI::ProjectPointToSecondLine(const GMP::Point3DC& point) {
 
 // ---- Beyond the ends of lines
 
-namespace {
-bool IsBeyond(RCL::ExtStatusT status) { return status == RCL::EXT_Before || status == RCL::EXT_Behind; }
-}
 bool SetoutMethodI::IsCheckLineExtensions() const {
   const int type = ConfigContainerC::Instance()->GetActiveSetoutType();
   return type == SO_Line || type == SO_LocalLine || type == SO_CheckLine || type == SO_CheckLocalLine;
@@ -189,7 +186,7 @@ bool SetoutMethodI::IsCheckLineExtensions() const {
 void SetoutMethodI::UpdateExtendStatus(RoadStringlineC& line, RCL::ExtStatusT horizontal,
                                        RCL::ExtStatusT vertical) const {
   const auto accept = [](bool extends, RCL::ExtStatusT status) {
-    return extends && IsBeyond(status) ? status : RCL::EXT_None;  // a gap stays one
+    return extends && IsBeyondEnd(status) ? status : RCL::EXT_None;  // a gap stays one
   };
   line.ExtendLine(accept(m->extendsPlan, horizontal), accept(m->extendsHeights, vertical));
 }
@@ -224,8 +221,8 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
   std::array<StringC, 3> names;
   size_t count = 0;
   for (PlaceS& place : places) {
-    place.asksPlan = IsBeyond(place.horizontal) && !place.line->HasHorizExtensionQuestionBeenAsked(place.horizontal);
-    place.asksHeights = IsBeyond(place.vertical) && !place.line->HasVertExtensionQuestionBeenAsked(place.vertical);
+    place.asksPlan = IsBeyondEnd(place.horizontal) && !place.line->HasHorizExtensionQuestionBeenAsked(place.horizontal);
+    place.asksHeights = IsBeyondEnd(place.vertical) && !place.line->HasVertExtensionQuestionBeenAsked(place.vertical);
     if (place.asksPlan || place.asksHeights) names[count++] = StringC(L" - ") + Text(place.name);
     asksPlan = asksPlan || place.asksPlan, asksHeights = asksHeights || place.asksHeights;
   }
