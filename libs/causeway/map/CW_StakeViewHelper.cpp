@@ -110,7 +110,12 @@ void StakeViewHelperC::OnSetoutModelChanged(int event, int) {
 
 void StakeViewHelperC::OnCalculated(int code, int) {
   if (code != CalculatorT::NC_Calculated) return;
-  const MAT::StakeCalcResultC& results = m_calculator.GetResults();
+  MAT::StakeCalcResultC results = m_calculator.GetResults();
+  const double scale = GetRoadScaleFactor().GetDbl();
+  results.SetGoInOut(results.GetGoInOut() * scale);
+  results.SetGoLeftRight(results.GetGoLeftRight() * scale);
+  results.SetGoDistance(results.GetGoDistance() * scale);
+  m_calculator.SetResults(results);  // the picture tells the same
   const std::array values{results.GetGoInOut(), results.GetGoLeftRight(), results.GetGoDistance(),
                           results.GetTurnLeftRight()};
   for (int i = 0; i < int(values.size()); ++i) {
