@@ -3,9 +3,9 @@
 #include "SAU_Texts.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "calculation/SAU_CalculationCommand.h"
-#include "calculation/SAU_ReferenceSelection.h"
 #include "layers/SAU_DesignLayerPage.h"
 #include "model/SAU_Messages.h"
+#include "screens/Marks.h"
 
 namespace SAU {
 namespace {
@@ -94,7 +94,7 @@ bool CalculationController::TakeCentreLine() {
   const auto former = m_model.GetAlignment();
   const bool isSame =
       line && former && former->GetUniqueId() == line->GetUniqueId() && former->GetDatabase() == line->GetDatabase();
-  if (!isSame && line) TellOtherSystem(line->GetDatabase());
+  if (!isSame && line) ABL::TellOtherSystemOf(line->GetDatabase());
   if (!isSame) m_model.SetAlignment(line);
   if (m_useDesign && m_design->GetLayer().UniqueId > 0) {
     m_design->StoreChoice();

@@ -6,13 +6,13 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "ifc/SAU_IfcPage.h"
-#include "job/CoordSystem.h"
 #include "layers/SAU_DesignLayerPage.h"
 #include "model/SAU_AppDbSettings.h"
 #include "model/SAU_Messages.h"
 #include "points/SAU_PointManagement.h"
 #include "points/SAU_Scans.h"
 #include "primitives/SAU_PrimitiveBuilder.h"
+#include "screens/Marks.h"
 #include "surfaces/SAU_Surface.h"
 #include "surfaces/SAU_SurfaceImporter.h"
 #include "surfaces/SAU_TerrainPage.h"
@@ -20,7 +20,7 @@
 namespace SAU {
 namespace {
 using InfoT = ABL::AppSystemInfoC;
-constexpr int MSG_NoDesignJob = 5207, MSG_OtherSystem = 8028, CTL_JobSpace = 12;
+constexpr int MSG_NoDesignJob = 5207, CTL_JobSpace = 12;
 enum SubMenuT { SUB_Primitives = 25, SUB_Design = 200 };
 enum ArchiveT { ARCHIVE_Main = 100, ARCHIVE_Primitives = 101, ARCHIVE_Design = 112 };
 const std::map<int, InfoT::JobModeT> DESIGN_JOBS{{RS_RoadLayer, InfoT::JM_RoadJob},
@@ -50,12 +50,6 @@ ODM::DbDatabaseInfoC GetDesignInUse(const AppModel& model) {
   const auto mode = DESIGN_JOBS.find(source);
   const auto* job = mode == DESIGN_JOBS.end() ? nullptr : InfoT::Instance()->GetJobInfo(mode->second);
   return job ? *job : ODM::DbDatabaseInfoC();
-}
-
-void TellOtherSystem(ODM::DbDatabaseC* design) {
-  if (!design || !ODM::HasOtherCoordSystem(*design)) return;
-  Warn(MSG_OtherSystem, Text(M_SAU_OTHER_SYSTEM, StringC(ODM::ReadCoordSystem(*design).name),
-                             StringC(CVT::GetActiveDefinition()->name)));
 }
 
 ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
@@ -171,9 +165,9 @@ void ReferenceSelectionController::OnActiveControllerClosed(int id, int result) 
     isTaken = TakeScans(measured->GetScans(), RS_ScanMeas);
   if (!isTaken) return;
   if (const auto mode = DESIGN_JOBS.find(id); mode != DESIGN_JOBS.end())
-    TellOtherSystem(InfoT::Instance()->GetJobDatabase(mode->second));
+    ABL::TellOtherSystemOf(InfoT::Instance()->GetJobDatabase(mode->second));
   else if (id == RS_Scans || id == RS_JobPoints || id == RS_Ifc)
-    TellOtherSystem(GetJob());
+    ABL::TellOtherSystemOf(GetJob());
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -5,8 +5,6 @@
 namespace SAU {
 // The job in use for the kind of design that is the reference. Empty: that is none.
 ODM::DbDatabaseInfoC GetDesignInUse(const AppModel&);
-// Its coordinates are used unchanged: the two systems may differ in nothing but their names.
-void TellOtherSystem(ODM::DbDatabaseC* design);
 
 // Asks what points are compared with, and starts the page that makes it. The former reference stays until the new one
 // is whole.
