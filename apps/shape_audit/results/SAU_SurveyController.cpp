@@ -70,11 +70,17 @@ void SurveyController::RefreshSurveyScreen() {
     RemoveFunctionKey(GUI::FK4);
 }
 // What is measured now is shown again, no longer a point that was tapped.
+void SurveyController::LetPointGo() {
+  if (!m_view.IsPointTapped() || m_view.IsChoosingTriangle()) return;
+  m_view.ClearChoice();
+  UpdateCurrentPoint(dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition(), false);
+}
+void SurveyController::OnF1Pressed() {
+  LetPointGo();
+  SurveyControllerC::OnF1Pressed();
+}
 void SurveyController::OnF2Pressed() {
-  if (m_view.IsPointTapped() && !m_view.IsChoosingTriangle()) {
-    m_view.ClearChoice();
-    UpdateCurrentPoint(dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition(), false);
-  }
+  LetPointGo();
   SurveyControllerC::OnF2Pressed();
 }
 void SurveyController::OnF4Pressed() {

@@ -11,6 +11,7 @@ class SurveyController : public ABLEx::SurveyControllerC {
   void OnControllerActivated() override;
   void OnReturned() override;
   void OnControllerClosed(int result) override;
+  void OnF1Pressed() override;
   void OnF2Pressed() override;
   void OnF4Pressed() override;  // to the results
   void OnF5Pressed() override;
@@ -31,6 +32,7 @@ class SurveyController : public ABLEx::SurveyControllerC {
     ProjectionData data;
   };
   void ShowCodingPage();  // unless building objects are the codes
+  void LetPointGo();      // that was tapped
   AppModel& m_model;
   std::function<void()> m_defineReference;
   ResultsViewC m_view;
