@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
-#include "gui/Unattended.h"
 #include "stakeout/Dialog.h"
 
 namespace HYB {
@@ -86,9 +85,7 @@ Net::ChannelSettingsS GetChannelSettings(const ModelT& model) {
 StakeoutControllerC::StakeoutControllerC()
     : TpsStakeoutControllerC(nullptr, nullptr, false, true), m_interface(new ModelT(HYB_APP_ID, ARCHIVE_KEY)) {
   m_interface->SetItemVal(ModelT::MI_ApplRemoteDeviceName, L"Mark Feed");
-  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
-  m_onEnded.Attach(m_distanceEnded);
   GetStakeModel()->Set("HideSHFK3", true);  // the previous point is on F4
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &GetTpsModel()));
   SetActiveDialog(DLG_STAKEOUT, false);
@@ -180,7 +177,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   unsigned code = event == ABL::OE_Fail ? RC_DistFailed : RC_Aborted;
   if (event == ABL::OE_Success) code = IO::RC_Ok;
   m_link.Answer(CMD_DistStart, code);
-  m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
+  m_sight.OnDistance();
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();
@@ -217,20 +214,12 @@ void StakeoutControllerC::ShowSendFailure() {
 
 bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 
-// Nobody may stand at the instrument: what fails goes to the peer, not into a box.
 bool StakeoutControllerC::CmdStartDistance() {
-  const GUI::UnattendedC alone;  // whether the station still holds is asked
-  m_errors.Activate();
-  const bool isStarted = CheckSensor(false) && StartDist();
-  if (!isStarted) m_errors.Deactivate();
-  return isStarted;
+  return m_sight.Begin(IO::PeerSightC::PS_Distance, [this] { return CheckSensor(false) && StartDist(); });
 }
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  if (--m_facesForPeer > 0 && IO::MeasureSecondFace(*this)) return;
-  m_errors.Deactivate();
-  m_facesForPeer = 0;
-  m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
+  if (!m_sight.GoesOn()) m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }
 
 bool StakeoutControllerC::CmdStopDistance() {
@@ -238,20 +227,10 @@ bool StakeoutControllerC::CmdStopDistance() {
   return true;
 }
 bool StakeoutControllerC::CmdStore() {
-  const GUI::UnattendedC alone;
-  if (!IsDistanceMeasured()) return false;
-  FinishMeas();  // the user may have begun with two faces of another point
-  m_errors.Activate();
-  const bool isStarted = ExecuteStore();
-  if (!isStarted) m_errors.Deactivate();
-  m_facesForPeer = isStarted ? 2 : 0;
-  return isStarted;
+  return IsDistanceMeasured() && m_sight.Begin(IO::PeerSightC::PS_Point, [this] { return ExecuteStore(); });
 }
 bool StakeoutControllerC::Store() {
-  if (m_facesForPeer > 0 && !ValidateMeasData()) return false;  // it is told so
-  std::optional<GUI::UnattendedC> alone;
-  if (m_facesForPeer > 0) alone.emplace();  // a point out of tolerance is asked about
-  return TpsStakeoutControllerC::Store();
+  return m_sight.Store([this] { return TpsStakeoutControllerC::Store(); });
 }
 
 bool StakeoutControllerC::StepPoint(bool forward) {
@@ -270,16 +249,17 @@ bool StakeoutControllerC::StepAlone(bool forward) {
 
 bool StakeoutControllerC::CmdSearchReflector(int kind) {
   if (GetController(CTL_Search)) return false;
-  m_errors.Activate();
-  AddController(CTL_Search, std::make_unique<TBL::PrismSearchControllerC>(kind));
-  return SetActiveController(CTL_Search);
+  return m_sight.Begin(IO::PeerSightC::PS_Distance, [&] {
+    AddController(CTL_Search, std::make_unique<TBL::PrismSearchControllerC>(kind));
+    return SetActiveController(CTL_Search);
+  });
 }
 
 void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   TpsStakeoutControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Search) {
     RemoveController(id);
-    m_errors.Deactivate();
+    m_sight.End();
     m_link.Answer(CMD_ReflectorSearch, result == GUI::EC_KEY_CONT ? IO::RC_Ok : unsigned(RC_Aborted));
   }
   if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {

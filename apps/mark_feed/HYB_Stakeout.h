@@ -1,7 +1,7 @@
 #pragma once
 #include "HYB_ComAdapter.h"
 #include "brannlib/pages/GUIEx_InterfaceCfg.h"
-#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "link/IO_PeerSight.h"
 #include "stakeout/Controller.h"
 
 namespace HYB {
@@ -50,12 +50,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
 
   Ptr<GUIEx::InterfaceCfgModel> m_interface;
   ComAdapter m_link{*this};
-  TBLEx::MeasErrorHandlerC m_errors;
-  OBS::SubjectC m_distanceEnded;
-  OBS::ObserverC m_onEnded{[this](int, int) {
-    if (m_facesForPeer == 0) m_errors.Deactivate();
-  }};
-  int m_facesForPeer = 0;      // that may still be measured for its point, also when it has gone meanwhile
+  IO::PeerSightC m_sight{*this};
   StringC m_toldId;            // of the stake point, as the other device knows it
   SDI::PositionC m_toldPlace;  // that was measured, likewise
   double m_failureShown = 0;   // when

@@ -2,7 +2,6 @@
 
 #include "TLM_Texts.h"
 #include "app/AppConfig.h"
-#include "gui/Unattended.h"
 #include "records/Version.h"
 #include "stakeout/Dialog.h"
 
@@ -35,8 +34,6 @@ StakeoutControllerC::StakeoutControllerC() : TpsStakeoutControllerC(nullptr, nul
   model.Set("StakeMode", int(STO::SM_Orthogonal));
   model.Set("DtmUse", int(STO::DTM_No));
   m_linkObserver.Attach(m_link.GetChannel().GetSubject());
-  m_onEnded.Attach(m_distanceEnded);
-  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
 }
 StakeoutControllerC::~StakeoutControllerC() { m_link.StopWatching(); }
 
@@ -85,15 +82,13 @@ void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC
 bool StakeoutControllerC::PressKey(MessagesT command) {
   m_userKey = 0;
   m_stored.clear();
-  const GUI::UnattendedC alone;  // whether the station still holds is asked
-  const bool isMeasured = command == CMD_PressStakeoutF3;
-  if (isMeasured ? !IsDistanceMeasured() : GetMeasState() != TBL::SS_Ready || !CheckSensor(false)) return false;
-  if (command != CMD_PressStakeoutF2) FinishMeas();  // the user may have begun with two faces of another point
-  m_errors.Activate();
-  const bool isStarted = isMeasured ? ExecuteStore() : command == CMD_PressStakeoutF1 ? ExecuteAll() : StartDist();
-  if (!isStarted) m_errors.Deactivate();
-  m_facesForPeer = isStarted && command != CMD_PressStakeoutF2 ? 2 : 0;
-  return isStarted;
+  using SightT = IO::PeerSightC;
+  if (command == CMD_PressStakeoutF3)
+    return IsDistanceMeasured() && m_sight.Begin(SightT::PS_Point, [this] { return ExecuteStore(); });
+  const bool isPoint = command == CMD_PressStakeoutF1;
+  return GetMeasState() == TBL::SS_Ready && m_sight.Begin(isPoint ? SightT::PS_Point : SightT::PS_Distance, [&] {
+    return CheckSensor(false) && (isPoint ? ExecuteAll() : StartDist());
+  });
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
@@ -105,10 +100,7 @@ bool StakeoutControllerC::Stop(bool trackingAlone) {
 // ---- what the peer hears
 
 bool StakeoutControllerC::Store() {
-  if (m_facesForPeer > 0 && !ValidateMeasData()) return false;  // it is told so
-  std::optional<GUI::UnattendedC> alone;
-  if (m_facesForPeer > 0) alone.emplace();  // an id that exists is asked about
-  if (!TpsStakeoutControllerC::Store()) return false;
+  if (!m_sight.Store([this] { return TpsStakeoutControllerC::Store(); })) return false;
   m_stored = m_toStore;
   if (const int key = std::exchange(m_userKey, 0)) m_link.SendMeasureEvent(key, m_stored);
   return true;
@@ -124,7 +116,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   TpsStakeoutControllerC::OnOperationDistEvent(event, op);
   if (op != 1) return;
   if (event == ABL::OE_Start) return m_link.EndTracking();
-  m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
+  m_sight.OnDistance();
   if (event == ABL::OE_Success)
     m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
   else
@@ -134,9 +126,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 // Stored points are answered when all is done: the next request may follow at once.
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  if (--m_facesForPeer > 0 && IO::MeasureSecondFace(*this)) return;
-  m_errors.Deactivate();
-  m_facesForPeer = 0;
+  if (m_sight.GoesOn()) return;
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});
   if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);
@@ -152,11 +142,11 @@ void StakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 void StakeoutControllerC::OnF1Pressed() {
-  if (m_facesForPeer == 0) m_userKey = 1;
+  if (!m_sight.IsPoint()) m_userKey = 1;
   TpsStakeoutControllerC::OnF1Pressed();
 }
 void StakeoutControllerC::OnF3Pressed() {
-  if (m_facesForPeer == 0) m_userKey = 3;
+  if (!m_sight.IsPoint()) m_userKey = 3;
   TpsStakeoutControllerC::OnF3Pressed();
 }
 void StakeoutControllerC::OnSHF5Pressed() {

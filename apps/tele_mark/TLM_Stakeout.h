@@ -1,6 +1,6 @@
 #pragma once
 #include "TLM_ComAdapter.h"
-#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "link/IO_PeerSight.h"
 #include "stakeout/Controller.h"
 
 namespace TLM {
@@ -35,13 +35,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void OnLinkStateChanged(int, int);
 
   ComAdapter m_link{*this};
-  TBLEx::MeasErrorHandlerC m_errors;  // while the peer measures: it has its answer, nobody is there for a box
-  OBS::SubjectC m_distanceEnded;
-  OBS::ObserverC m_onEnded{[this](int, int) {
-    if (m_facesForPeer == 0) m_errors.Deactivate();
-  }};
-  int m_facesForPeer = 0;  // that may still be measured for its point, also when it has gone meanwhile
-  int m_userKey = 0;       // 1 or 3, with which the user measures; his point goes out as an event
+  IO::PeerSightC m_sight{*this};
+  int m_userKey = 0;  // 1 or 3, with which the user measures; his point goes out as an event
   std::string m_toStore;
   std::string m_stored;  // the measurement that the last list of steps has stored
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};

@@ -7,8 +7,6 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
-#include "gui/Unattended.h"
-#include "measure/TblMeasurement.h"
 
 namespace IO {
 namespace {
@@ -32,14 +30,6 @@ bool ToId(std::string_view text, unsigned& id) {
 bool IsInFront(const GUI::ControllerC& screen) {
   const GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
   return apps.GetActiveController() == &screen && !apps.IsInputBlocked();
-}
-
-bool MeasureSecondFace(TBL::MeasurementC& point) {
-  using namespace TBL;
-  const GUI::UnattendedC alone;  // whether the station still holds is asked
-  if (!point.IsFirstFaceMeasured()) return false;
-  return TPI::HasMotors() ? point.StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Record})
-                          : point.StartMeas({STEP_ChangeFace, STEP_Measure, STEP_NeedDistance, STEP_Record});
 }
 
 // ---- ComMessage

@@ -4,10 +4,6 @@
 #include "link/IO_Lines.h"
 #include "link/Net_Channel.h"
 
-namespace TBL {
-class MeasurementC;
-}
-
 namespace IO {
 enum ComResultT : unsigned { RC_Ok = 0, RC_Failed = 1, RC_BadRequest = 3080, RC_NotOffered = 3081, RC_Busy = 3107 };
 
@@ -54,10 +50,6 @@ using ComMessagePtr = std::shared_ptr<ComMessage>;
 // May a request work on this screen now? Not while another one covers it or a question waits for the user, who would
 // answer it for something else.
 bool IsInFront(const GUI::ControllerC&);
-
-// In OnTargetPointMeasFinished, for a point that a peer wants: with two faces the user starts the second one himself,
-// the peer waits for one answer. True: it is being measured.
-bool MeasureSecondFace(TBL::MeasurementC&);
 
 // Requests, answers and events over one channel. One request is served at a time: another one that comes meanwhile gets
 // RC_Busy. What waits for an answer ends with its peer.

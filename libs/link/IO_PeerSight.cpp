@@ -1,0 +1,45 @@
+#include "link/IO_PeerSight.h"
+
+#include "gui/Unattended.h"
+
+namespace IO {
+PeerSightC::PeerSightC(TBL::MeasurementC& screen) : m_screen(screen) {
+  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
+  m_onEnded.Attach(m_distanceEnded);
+}
+
+bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
+  const GUI::UnattendedC alone;                 // whether the station still holds is asked
+  if (what == PS_Point) m_screen.FinishMeas();  // the user may have begun with two faces of another one
+  m_errors.Activate();
+  const bool isStarted = start();
+  if (!isStarted) m_errors.Deactivate();
+  m_faces = isStarted && what == PS_Point ? 2 : 0;
+  return isStarted;
+}
+
+bool PeerSightC::Store(const std::function<bool()>& store) {
+  if (!IsPoint()) return store();
+  const GUI::UnattendedC alone;  // an id that exists is asked about, and a point out of tolerance
+  return m_screen.ValidateMeasData() && store();
+}
+
+bool PeerSightC::GoesOn() {
+  if (--m_faces > 0 && MeasureSecondFace()) return true;
+  End();
+  return false;
+}
+
+void PeerSightC::End() {
+  m_faces = 0;
+  m_errors.Deactivate();
+}
+
+bool PeerSightC::MeasureSecondFace() {
+  using namespace TBL;
+  const GUI::UnattendedC alone;  // whether the station still holds is asked
+  if (!m_screen.IsFirstFaceMeasured()) return false;
+  return TPI::HasMotors() ? m_screen.StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Record})
+                          : m_screen.StartMeas({STEP_ChangeFace, STEP_Measure, STEP_NeedDistance, STEP_Record});
+}
+}

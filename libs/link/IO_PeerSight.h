@@ -1,0 +1,32 @@
+#pragma once
+#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "measure/TblMeasurement.h"
+
+namespace IO {
+// What a peer measures on a screen of the user. Nobody may stand at the instrument: what fails is the peer's answer,
+// and no box. With two faces the user starts the second one himself; the peer waits for one answer.
+class PeerSightC {
+ public:
+  enum WhatT { PS_Distance, PS_Point /* is stored */ };
+  explicit PeerSightC(TBL::MeasurementC&);
+  bool Begin(WhatT, const std::function<bool()>& start);  // false: it did not start
+  bool IsPoint() const { return m_faces > 0; }
+
+  // ---- The screen calls these, whoever measures there
+
+  bool Store(const std::function<bool()>& store);
+  void OnDistance() { m_distanceEnded.Post(0); }  // it came or failed. The instrument asks about a failure after that
+  bool GoesOn();                                  // in OnTargetPointMeasFinished. True: the second face follows
+  void End();
+
+ private:
+  bool MeasureSecondFace();
+  TBL::MeasurementC& m_screen;
+  TBLEx::MeasErrorHandlerC m_errors;
+  int m_faces = 0;  // that may still be measured for its point, also when it has gone meanwhile
+  OBS::SubjectC m_distanceEnded;
+  OBS::ObserverC m_onEnded{[this](int, int) {
+    if (!IsPoint()) m_errors.Deactivate();
+  }};
+};
+}
