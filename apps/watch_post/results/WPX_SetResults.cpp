@@ -221,18 +221,21 @@ TickedS SetResultsTabbedController::GetTicked() const {
 }
 
 // A length of which one prism was never seen has nothing to show.
-bool SetResultsTabbedController::CanView() const {
-  if (GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) != m_segments) return true;
+bool SetResultsTabbedController::IsMeasured(size_t length) const {
   const auto& lengths = m_results->GetSegmentResults();
-  const auto row = size_t(m_segments->GetSelected());
-  return row < lengths.size() && !lengths[row].Measures.empty();
+  return length < lengths.size() && !lengths[length].Measures.empty();
+}
+
+bool SetResultsTabbedController::IsOnLengths() const {
+  return m_segments && GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_segments;
 }
 
 void SetResultsTabbedController::ShowKeys() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  const auto* page = GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage());
-  if (page == m_positions || (m_segments && page == m_segments))
-    SetFunctionKey(GUI::FK3, Text(K_WPX_VIEW), this, CanView());
+  if (IsOnLengths())
+    SetFunctionKey(GUI::FK3, Text(K_WPX_VIEW), this, IsMeasured(size_t(m_segments->GetSelected())));
+  else if (GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_positions)
+    SetFunctionKey(GUI::FK3, Text(K_WPX_VIEW), this);
   else
     RemoveFunctionKey(GUI::FK3);
   RefreshFunctionKeys();
@@ -256,11 +259,13 @@ void SetResultsTabbedController::OnF1Pressed() {
 }
 
 void SetResultsTabbedController::OnF3Pressed() {
-  const bool isSegment = m_segments && GetTabbedDialog()->GetPage(GetTabbedDialog()->GetActivePage()) == m_segments;
-  const int row = (isSegment ? m_segments : m_positions)->GetSelected();
-  if (row < 0 || !CanView()) return;
+  const bool isLength = IsOnLengths();
+  const int row = (isLength ? m_segments : m_positions)->GetSelected();
+  if (row < 0 || (isLength && !IsMeasured(size_t(row)))) return;
+  TickedS ticked = GetTicked();
+  std::erase_if(ticked.Segments, [this](size_t length) { return !IsMeasured(length); });
   QTN_ASSERT(Run(CTL_Details, [&] {
-    return (isSegment ? CreateSegmentResults : CreatePointResults)(m_results, GetTicked(), size_t(row));
+    return (isLength ? CreateSegmentResults : CreatePointResults)(m_results, ticked, size_t(row));
   }));
 }
 

@@ -28,7 +28,8 @@ class SetResultsTabbedController : public GUI::TabbedControllerC {
   void AddPositions();
   void AddSegments();
   void AddMap();
-  bool CanView() const;
+  bool IsMeasured(size_t length) const;
+  bool IsOnLengths() const;
   void ShowKeys();
   void Draw();
   void OnTapped(int id, int kind);

@@ -96,6 +96,12 @@ TEST(WatchResults, LengthsBeyondTheToleranceLieOnTop) {
   EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(slide.s).Items(GSV::GSV_Plan), GSV::AHP_Start, &GSV::SceneItemS::head),
             2);
   slide.Do({"quit"});
+
+  // One whose other prism was never seen has nothing to show: the next key passes over it.
+  slide.model.GetMonitoringSet()->Positions.push_back(MakePosition(L"P1B", 990, 2040, 55));
+  ASSERT_TRUE(slide.model.Save());
+  slide.Do({"start 15030", R"(radio "See the results")", "f1", "f1", "f1", "tab 2", R"(row "P1 - P3")", "f3", "f3"});
+  slide.Do({R"(expect title "P2 - P3")", "quit"});
 }
 
 // A year of cycles: somebody types for a time, and the rows between are not made.
