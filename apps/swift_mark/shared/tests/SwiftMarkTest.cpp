@@ -133,6 +133,8 @@ TEST_F(CommandTest, BuildsLinesAndArcs) {
                {L"1-3 100.", true, 50 * PI, 100},
                {L"1-3 10.", true, no, 0},
                {L"A-1 - 1 25.", true, 25 * PI, 25},
+               {L"A-1 - 9 50.", true, 50 * PI / 3, 50},
+               {L"3-9 - 50.", true, 25 * PI, 50},
                {L"1-2-1", true, no, 0},
                {L"\"4-5\"-25 -30.", true, 2 * 30 * std::asin(5.0 / 30), 30}};
   for (const auto& one : cases) {
