@@ -9,6 +9,7 @@
 namespace TBL::STP {
 namespace {
 using PointT = ODM::DbTechnicalPointRefC;
+using SetupT = ODM::DbTPSInstrumentSetupRefC;
 using PositionT = SDI::PositionC;
 
 PositionT GetPlace(const PointT& point) {
@@ -25,9 +26,18 @@ bool IsMeasured(const PointT& point) {
   return point->GetCoordinateClass() >= PositionT::CC_Averaged || point->GetPosition().GetNumOfDimensions() == 1;
 }
 
+// That it was measured from, not one that was found from it. Null: by satellites.
+SetupT GetSetup(const PointT& measured) {
+  constexpr int orientation = 1;
+  SetupT setup;
+  for (const auto& sight : ODM::GetSights(measured))
+    if (setup.IsNull() || sight->GetMeasKind() != orientation) setup = sight->GetInstrumentSetup();
+  return setup;
+}
+
 struct SightS {
   PositionT place;
-  ODM::DbTPSInstrumentSetupRefC setup;  // null: by satellites
+  SetupT setup;
 };
 std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
   std::vector<SightS> sights;
@@ -39,70 +49,84 @@ std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
     if (isLeftOut || isLevelled || one->GetCoordinateClass() != PositionT::CC_Measured ||
         place.GetNumOfDimensions() == 0)
       continue;
-    auto measurements = ODM::GetSights(one);
-    sights.push_back({place, measurements.First() ? measurements.GetCurrent()->GetInstrumentSetup()
-                                                  : ODM::DbTPSInstrumentSetupRefC()});
+    sights.push_back({place, GetSetup(one)});
   }
   return sights;
 }
 
+// A mean of sights from several coordinates lies in none of them.
+bool IsMixed(const PointT& point) {
+  constexpr double apart = 10;  // metres: more than measurements differ, and less than assumed stations
+  return point.IsValid() && point->GetCoordinateClass() == PositionT::CC_Averaged &&
+         std::ranges::any_of(FindSights(point), [mean = GetPlace(point)](const SightS& sight) {
+           return GetDistance(sight.place, mean) > apart;
+         });
+}
+
 // Coordinates are named after the assumed station that they begin at.
-constexpr long MAP = 0, NOT_YET_FOUND = -1;
+constexpr long MAP = 0, UNKNOWN = -1;
 long GetOwnCoordinates(const PositionT& place) { return TPI::IsAssumed(place) ? std::lround(place.GetOrd1()) : MAP; }
 
-// Those that a free station was found from. Others have none.
-std::vector<PointT> FindMarks(const PointT& station) {
-  std::vector<PointT> marks;
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*station->GetDatabase()).Select()) {
-    const auto method = setup->GetSetupData().GetSetupMethod();
-    const bool isFree = method == SDI::TPSSetupDataC::SM_Resection || method == SDI::TPSSetupDataC::SM_ResectionHelmert;
-    if (!isFree || setup->GetStationPoint() != station) continue;
+bool IsFree(const SetupT& setup) {
+  const auto method = setup->GetSetupData().GetSetupMethod();
+  return method == SDI::TPSSetupDataC::SM_Resection || method == SDI::TPSSetupDataC::SM_ResectionHelmert;
+}
+
+// Looks back from the sights of a point, over the tripods before, to where its coordinates began.
+class CoordinatesC {
+ public:
+  explicit CoordinatesC(const PointT& ofJob) {
+    if (!ofJob.IsValid()) return;
+    for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*ofJob->GetDatabase()).Select())
+      if (IsFree(setup)) m_free.push_back(setup);
+  }
+  long Find(const PointT& point) {
+    if (!point.IsValid()) return MAP;
+    if (!IsMeasured(point)) {
+      for (const SetupT& setup : m_free)
+        if (setup->GetStationPoint() == point) return Find(setup);
+      return GetOwnCoordinates(point->GetPosition());
+    }
+    const auto sights = FindSights(point);
+    for (const SightS& sight : sights)
+      if (const long found = Find(sight.setup); found != UNKNOWN) return found;
+    return sights.empty() ? MAP : UNKNOWN;
+  }
+  long Find(const SetupT& setup) {
+    if (!setup.IsValid()) return MAP;
+    const auto [found, isNew] = m_found.try_emplace(setup.GetUniqueId(), UNKNOWN);  // tripods see each other
+    if (isNew) found->second = FindNew(setup);
+    return found->second;
+  }
+
+ private:
+  long FindNew(const SetupT& setup) {
+    const PositionT place = setup->GetSetupData().GetStationPosition();
+    if (const long own = GetOwnCoordinates(place); own != MAP) return own;  // it may have its true ones by now
+    const PointT station = setup->GetStationPoint();
+    if (!station.IsValid()) return MAP;
+    if (!IsMeasured(station) && !IsFree(setup)) return Find(station);
+    constexpr double same = 1;  // metres: others have been measured since, from elsewhere
+    for (const SightS& sight : FindSights(station))
+      if (GetDistance(sight.place, place) < same)
+        if (const long found = Find(sight.setup); found != UNKNOWN) return found;
+    std::vector<PointT> marks{setup->GetBacksightPoint()};
     for (const auto& sight : ODM::GetOrientationSights(setup)) {
       const PointT known = ODM::GetKnownPoint(*sight);
       marks.push_back(known.IsValid() ? known : sight->GetResultTechPoint());
     }
-  }
-  return marks;
-}
-
-class CoordinatesC {
- public:
-  long Find(const PointT& station) {
-    if (!station.IsValid()) return MAP;
-    const auto [found, isNew] = m_found.try_emplace(station->GetAbstractPoint().GetUniqueId(), NOT_YET_FOUND);
-    if (isNew) found->second = std::max(MAP, FindNew(station));
-    return found->second;
-  }
-  long Find(const ODM::DbTPSInstrumentSetupRefC& setup) {
-    if (!setup.IsValid()) return MAP;
-    const long own = GetOwnCoordinates(setup->GetSetupData().GetStationPosition());  // it may have its true ones by now
-    return own != MAP ? own : Find(setup->GetStationPoint());
-  }
-  // The mean of several coordinates lies in none of them.
-  bool IsMixed(const PointT& point) {
-    if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return false;
-    const long here = Find(point);
-    return std::ranges::any_of(FindSights(point), [&](const SightS& sight) {
-      const long there = Find(sight.setup);
-      return there != here && there != NOT_YET_FOUND;
-    });
+    for (const PointT& mark : marks)
+      if (mark.IsValid() && !IsMixed(mark))
+        if (const long found = Find(mark); found != UNKNOWN) return found;
+    return UNKNOWN;
   }
 
- private:
-  long FindNew(const PointT& station) {
-    if (IsMeasured(station)) {
-      const auto sights = FindSights(station);  // later ones may come from the tripods after it
-      return sights.empty() ? MAP : Find(sights.front().setup);
-    }
-    for (const PointT& mark : FindMarks(station))
-      if (!IsMixed(mark)) return Find(mark);
-    return GetOwnCoordinates(station->GetPosition());
-  }
-  std::map<uint32_t, long> m_found;  // by the station's point
+  std::vector<SetupT> m_free;
+  std::map<uint32_t, long> m_found;  // by the setup
 };
 }
 
-bool IsOnMap(const PointT& station) { return CoordinatesC().Find(station) == MAP; }
+bool IsOnMap(const PointT& station) { return CoordinatesC(station).Find(station) == MAP; }
 
 void TakeFromMap(const PointT& point, PositionT& place) {
   if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return;
@@ -115,14 +139,15 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight) {
     PositionT place;
     long coordinates;
   };
-  CoordinatesC coordinates;
+  CoordinatesC coordinates(backsight);
   const long here = coordinates.Find(station);
   const PositionT from = GetPlace(station), own = GetPlace(backsight);
-  if (own.GetNumOfDimensions() == 0 || coordinates.IsMixed(station)) return {};
+  if (own.GetNumOfDimensions() == 0 || here == UNKNOWN || IsMixed(station)) return {};
   std::vector<PlaceS> places;
-  for (const SightS& sight : FindSights(backsight)) places.push_back({sight.place, coordinates.Find(sight.setup)});
+  for (const SightS& sight : FindSights(backsight))
+    if (const long there = coordinates.Find(sight.setup); there != UNKNOWN) places.push_back({sight.place, there});
   const auto isOnMap = [](const PlaceS& one) { return one.coordinates == MAP; };
-  if (!IsMeasured(backsight) || std::ranges::all_of(places, isOnMap))
+  if (!IsMeasured(backsight) || (std::ranges::all_of(places, isOnMap) && !IsMixed(backsight)))
     places.push_back({own, coordinates.Find(backsight)});
 
   const auto isHere = [&](const PlaceS& one) { return one.coordinates == here; };
