@@ -131,13 +131,14 @@ void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
 }
 
 bool SetupDlgC::Validate() {
-  if (auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId))
-    station->SetPointId(ABL::TakeFromDataJob(station->GetPointId(), station->GetPointRef()));
+  auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId);
+  if (!QTN_ASSERT(station)) return false;
+  station->SetPointId(ABL::TakeFromDataJob(station->GetPointId(), station->GetPointRef()));
   UpdateData();
   UpdateConvergence();
   ShowAzimuth();
   if (m_model.station.IsNull()) {
-    SetMessageText(Text(TXT_NoStation));
+    SetMessageText(station->GetPointId().IsEmpty() ? Text(TXT_NoStation) : GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0));
     SetChildFocus(CTRL_StationId);
     return false;
   }

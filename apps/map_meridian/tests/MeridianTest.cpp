@@ -77,6 +77,9 @@ TEST(MapMeridian, AnotherStationHasNoHeightYet) {
   site.s.Do("see 2 \"\"");
   site.s.F(1);
   EXPECT_EQ(site.GetDirection(), before);
+  site.s.Do("type 1 \"ST8\"");
+  site.s.F(1);
+  EXPECT_EQ(GUI::Screen().messageText, L"The point does not exist.");
   site.s.Back();
   site.s.Menu(16);
   site.s.Finish();
