@@ -166,7 +166,7 @@ std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProlo
   for (const auto field : {ProloOrthoDlgC::F_First, ProloOrthoDlgC::F_Second}) {
     const auto point = m_dialog->GetPointCtrl(field).GetPointRef();
     if (!point.IsValid()) return ConstructionFaultT{field, MESSAGE_NoSuchPoint};
-    (field == ProloOrthoDlgC::F_First ? c.first : c.second) = point->GetPosition();
+    ABL::DBCommonFunctionsC::GetPosition(point, field == ProloOrthoDlgC::F_First ? c.first : c.second);
   }
   return Construct(c);
 }

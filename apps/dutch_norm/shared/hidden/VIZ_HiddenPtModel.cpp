@@ -45,8 +45,8 @@ StringC Describe(MAT::ResultT result) {
 // Empty: it has a place in the grid.
 StringC Read(const ODM::DbTechnicalPointRefC& point, PositionT& position) {
   if (!point.IsValid()) return GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0);
-  position = point->GetPosition();
-  if (position.GetNumOfDimensions() < 2) return Describe(MAT::MAT_1DSolution);
+  if (!ABL::DBCommonFunctionsC::GetPosition(point, position) || position.GetNumOfDimensions() < 2)
+    return Describe(MAT::MAT_1DSolution);
   try {
     CVT::ConverterC().ToLocalGrid(position);
     return {};
