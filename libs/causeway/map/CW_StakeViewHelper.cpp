@@ -115,6 +115,7 @@ void StakeViewHelperC::OnCalculated(int code, int) {
   results.SetGoInOut(results.GetGoInOut() * scale);
   results.SetGoLeftRight(results.GetGoLeftRight() * scale);
   results.SetGoDistance(results.GetGoDistance() * scale);
+  results.SetDelta2D(results.GetDelta2D() * scale);
   m_calculator.SetResults(results);  // the picture tells the same
   const std::array values{results.GetGoInOut(), results.GetGoLeftRight(), results.GetGoDistance(),
                           results.GetTurnLeftRight()};

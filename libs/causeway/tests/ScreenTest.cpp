@@ -191,11 +191,11 @@ TEST_F(ScreenTest, AChainageThatComesTwice) {
   site.s.Answer(6613, GUI::FK4);
   Do({"row \"2\"", "f1", "see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.000 m\""});
 
-  // 20 m on the ground behind the jump, where they are 8 mm more than in the grid
+  // 20 m on the ground behind the jump, and 50 m of the grid before it, which are 20 mm more on the ground
   Do({"shf1", "tab 4", "tick \"Use scale factor\"", "type \"Scale factor\" \"1.0004\"", "f1", "tab 0",
       "type \"Defined chainage\" \"0+170\""});
   site.s.Answer(6613, GUI::FK1);
-  Do({"see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"69.992 m\"", "back", "back"});
+  Do({"see \"Defined chainage\" \"0+170.000 m\"", "tab 2", "see \"Forward\" \"70.020 m\"", "back", "back"});
 }
 
 // The lines that guide follow the mode, and an emptied offset is none
@@ -277,6 +277,9 @@ TEST_F(ScreenTest, TheMapJudgesChainageAndOffset) {
   });
   Do({"tab 0", "type \"Defined chainage\" \"150.02\"", "tab 3"});
   EXPECT_EQ(picture.CheckPosition(), picture.CV_Beyond);
+  Do({"shf1", "tab 4", "tick \"Use scale factor\"", "type \"Scale factor\" \"1.0004\"", "f1"});
+  const MAT::StakeCalcResultC& ground = picture.GetResults();
+  EXPECT_NEAR(ground.GetDelta2D(), std::hypot(ground.GetGoInOut(), ground.GetGoLeftRight()), 1e-7);
   Do({"back", "back"});
 }
 
