@@ -6,7 +6,6 @@
 #include "config/SAU_ConfigController.h"
 #include "model/SAU_Messages.h"
 #include "primitives/SAU_Axis.h"
-#include "primitives/SAU_Cylinder.h"
 #include "primitives/SAU_PrimitiveBuilder.h"
 #include "sections/SAU_SectionsAnalyser.h"
 #include "sections/SAU_SectionsCommand.h"
@@ -63,8 +62,8 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   };
   const auto reference = m_model.GetReference();
   // A pipe has sections across its own axis alone, whatever line the chainages are counted along.
-  const bool isPipe = dynamic_cast<const RoundSolid*>(reference.get()) != nullptr;
-  m_sections->Line = isPipe || reference->GetAlignment() ? reference->GetAlignment() : m_model.GetAlignment();
+  m_sections->Line = reference->GetAlignment();
+  if (!m_sections->Line && !FindPipe(reference.get())) m_sections->Line = m_model.GetAlignment();
   const bool hasLine = m_sections->Line != nullptr;
   StringC layer;
   if (reference->GetAlignment() && m_model.GetItemVal(MI_ReferenceName, layer))

@@ -14,14 +14,6 @@ namespace SAU {
 namespace {
 enum MessageT { MSG_NoMesh = 8009, MSG_None = 8024 };
 
-// A pipe or cone, be it a building object. Null: it is none, or one of several.
-const RoundSolid* FindPipe(const ReferenceI* reference) {
-  const auto* objects = dynamic_cast<const ReferenceComposite*>(reference);
-  if (objects && objects->GetMembers().size() == 1) reference = objects->GetMembers()[0].get();
-  if (const auto* object = dynamic_cast<const IfcObject*>(reference)) reference = &object->GetShape();
-  return dynamic_cast<const RoundSolid*>(reference);
-}
-
 // Who measures around a tunnel or pipe stays so little before and behind the section there, with a few points farther.
 constexpr double BESIDE = 0.12, FARTHEST = 0.22;
 
@@ -120,6 +112,13 @@ bool TakeRing(const Section& section, const Surface& compared, std::vector<std::
   if (ways[first] <= longest) cut.back().push_back(ring[first].second);
   return true;
 }
+}
+
+const RoundSolid* FindPipe(const ReferenceI* reference) {
+  const auto* objects = dynamic_cast<const ReferenceComposite*>(reference);
+  if (objects && objects->GetMembers().size() == 1) reference = objects->GetMembers()[0].get();
+  if (const auto* object = dynamic_cast<const IfcObject*>(reference)) reference = &object->GetShape();
+  return dynamic_cast<const RoundSolid*>(reference);
 }
 
 SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)

@@ -7,6 +7,9 @@ class RoadLayer;
 class RoundSolid;
 class TunnelLayer;
 
+// A pipe or cone, be it a building object. Null: it is none, or one of several.
+const RoundSolid* FindPipe(const ReferenceI*);
+
 // Makes the sections: a surface of the compared points, anew only with other settings, and its cuts along the axis.
 // False: cancelled, or the user knows why; the former sections stay.
 class SectionsCommand : public UTL::CommandI {

@@ -11,9 +11,12 @@
 #include "map/Scene.h"
 #include "map/ScriptMap.h"
 #include "points/SAU_PointCloud.h"
+#include "primitives/SAU_Cylinder.h"
 #include "primitives/SAU_Planes.h"
 #include "report/SAU_Report.h"
+#include "sections/SAU_SectionsBuilder.h"
 #include "sections/SAU_SectionsCommand.h"
+#include "surfaces/SAU_ReferenceComposite.h"
 
 namespace {
 using namespace SAU;
@@ -195,6 +198,18 @@ TEST_F(Road, SectionsOfATankFollowItsAxis) {
                            "tab 0", "see \"Distance along axis\" \"1.000 m\"", "tab 2", "map at 1020 2052.01", "tab 0",
                            "see \"Deviation\" \"0.010 m\"", "see \"Distance along axis\" \"2.000 m\""})
     s.Do(line);
+}
+
+TEST_F(Road, SoDoThoseOfAPipeOfABuilding) {
+  const auto pipe = std::make_shared<Cylinder>();
+  pipe->AddPoint({1020, 2050, 50}, L"A"), pipe->AddPoint({1020, 2050, 54}, L"B");
+  pipe->SetLength(0, 2);
+  ASSERT_TRUE(pipe->Compute());
+  const Ptr<AppModel> model(new AppModel);
+  model->SetReference(std::make_shared<ReferenceComposite>(ReferenceComposite::MembersT{pipe}), L"Pipe", RS_Ifc);
+  model->SetAlignment(LoadCentreLine(RS_RoadLayer, layerId));
+  const SectionsBuilderController page(*model);
+  EXPECT_EQ(model->GetSectionsModel()->GetLimits()->last, 4);
 }
 
 // 5 km of road, of which 30 m were measured: the maps of the results and of the sections open there.
