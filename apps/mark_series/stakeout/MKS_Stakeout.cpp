@@ -286,7 +286,6 @@ std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
 }
 
 bool StakeoutControllerC::MeasuresTwoFaces() { return GetTpsModel().GetConfigModel()->GetTwoFaces(); }
-bool StakeoutControllerC::StoresMean() { return m_config.AutoStore && MeasuresTwoFaces(); }
 
 void StakeoutControllerC::Start(RunT run) {
   auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();
@@ -374,8 +373,7 @@ void StakeoutControllerC::OnHit() {
 
 // The point has had its time.
 void StakeoutControllerC::Finish() {
-  m_storesMark = StoresMean() && MeasureMark();
-  if (m_storesMark) return;
+  if (m_config.AutoStore && MeasuresTwoFaces()) return StoreMark();
   if (m_config.AutoStore && !Store()) return Stop();
   if (m_run != R_None) GoOn();
 }
@@ -389,6 +387,11 @@ bool StakeoutControllerC::MeasureMark() {
   }
   return StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store);
 }
+void StakeoutControllerC::StoreMark() {
+  m_storesMark = true;
+  SetMeasFunctionKeys(GetMeasState());
+  if (!MeasureMark()) Stop();
+}
 
 // On a surface, while the user's own settings want a prism.
 bool StakeoutControllerC::IsSpotShown() {
@@ -401,9 +404,7 @@ bool StakeoutControllerC::IsSpotShown() {
 void StakeoutControllerC::StoreSpot() {
   if (!m_loop.Begin(true)) return;
   m_run = R_OnePoint;
-  m_storesMark = true;
-  SetMeasFunctionKeys(GetMeasState());
-  if (!MeasureMark()) Stop();
+  StoreMark();
 }
 
 void StakeoutControllerC::OnMissed() {
@@ -489,15 +490,12 @@ void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
   if (isRunning && !m_pause.IsRunning()) show(GUI::FK1, K_MKS_STOP, true);
   RefreshFunctionKeys();
 }
-// While a run waits at a mark it is measured and stored, and the run goes on after that.
 void StakeoutControllerC::OnF1Pressed() {
   if (m_run == R_None) return TpsStakeoutControllerC::OnF1Pressed();
   if (!m_pause.IsRunning()) return Stop();
   if (IsSightComing()) return;
   m_pause.Stop();
-  m_storesMark = true;
-  SetMeasFunctionKeys(GetMeasState());
-  if (!MeasureMark()) Stop();
+  StoreMark();
 }
 // A run that stores by itself does it now, and not once more when the time is over.
 void StakeoutControllerC::OnF3Pressed() {

@@ -54,8 +54,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnMissed();
   void Finish();
   bool MeasuresTwoFaces();
-  bool StoresMean();   // of both faces
-  bool MeasureMark();  // and stores it. False: not now
+  bool MeasureMark();  // False: not now
+  void StoreMark();    // as it is measured now. A run goes on after that
   void OnMarkStored(int result, int);
   bool IsSpotShown();
   void StoreSpot();
