@@ -459,8 +459,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   for (const ODM::KeptPointC& chosen : m_chosen) {
     const ODM::DbTechnicalPointRefC& point = chosen.Get();
     SDI::PositionC place;
-    if (!point.IsValid() || (skipStaked && !IsOpen(point)) ||
-        !GetGridConverter()->Convert(point->GetPosition(), place))
+    if (!point.IsValid() || (skipStaked && !IsOpen(point)) || !GetGridConverter()->Convert(point->GetPosition(), place))
       continue;
     const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
     if (distance < smallest) smallest = distance, closest = point;
