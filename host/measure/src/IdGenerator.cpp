@@ -12,7 +12,9 @@
 #include "gui/ValueText.h"
 #include "job/Features.h"
 #include "job/Filters.h"
+#include "measure/Backsight.h"
 #include "measure/KnownPoint.h"
+#include "measure/Setup.h"
 
 namespace ABL {
 namespace {
@@ -337,8 +339,15 @@ bool CheckKnownPoint(const SurveyModelC& model) {
   if (model.GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;  // it knows which place belongs to its id
   const auto* positioned = dynamic_cast<const SurveyModelPositionI*>(&model);
   SDI::PositionC here;
-  return !positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here) ||
-         ABL::CheckKnownPoint(model.GetPointId(), here);
+  if (!positioned || !CVT::TryToLocalGrid(positioned->GetPosition(), here)) return true;
+  const StringC id = model.GetPointId();
+  ODM::DbDatabaseC* job = GetMeasJob();
+  const auto known = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  const bool isByTps = here.GetInstrumentGroup() == SDI::PositionC::IG_TPS;
+  if (isByTps && known.IsValid() &&
+      TBL::STP::FindBacksight(TBL::STP::SetupHelperC::GetStationPoint(), known).GetNumOfDimensions() == 0)
+    here = {};  // a new station has coordinates of its own: no distance leads from there to the map
+  return ABL::CheckKnownPoint(id, here);
 }
 }
 
