@@ -20,11 +20,19 @@ TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_numberOfSets->SetCaption(Text(P_FKB_NUMBER_OF_SETS));
   QTN_ASSERT(m_numberOfSets->GetValueInputCtrl()->SetRangeStd(1, MAX_SETS));
   m_numberOfSets->GetValueInputCtrl()->SetValue(model.GetRunSettings().m_nNumberOfSets);
-  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() != 0;  // would turn round with the face
-  LineC* hz = GUIEx::AddHostLine(*this, isBearing ? ABL::LINE_AZIMUTH : ABL::LINE_HZ, &model);
+  m_hz = GUIEx::AddHostLine(*this, ABL::LINE_HZ, &model);
+  m_azimuth = GUIEx::AddHostLine(*this, ABL::LINE_AZIMUTH, &model);
   GUIEx::AddHostLine(*this, ABL::LINE_V, &model);
   GUIEx::AddHostLine(*this, ABL::LINE_SLOPE_DISTANCE, &model);
-  QTN_ASSERT(Group(hz, GUIEx::AddHostLine(*this, ABL::LINE_HORIZONTAL_DISTANCE, &model)));
+  QTN_ASSERT(Group(m_hz, GUIEx::AddHostLine(*this, ABL::LINE_HORIZONTAL_DISTANCE, &model)));
+  ShowDirection();
+  m_onSettings.Attach(GUI::ConfigC::Instance()->GetSubject());
+}
+
+void TargetPageDialogC::ShowDirection() {
+  const bool isBearing = GUI::ConfigC::Instance()->GetDirectionFormat() != 0;  // would turn round with the face
+  m_hz->SetHidden(isBearing);
+  m_azimuth->SetHidden(!isBearing);
 }
 
 void TargetPageDialogC::ShowChoice(bool isFirst,

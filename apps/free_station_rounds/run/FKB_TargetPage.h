@@ -19,10 +19,12 @@ class TargetPageDialogC : public GUI::StandardDialogC {
 
  private:
   void TakeNumberOfSets();  // while it is the user's choice
+  void ShowDirection();     // as the user reads directions
   ODM::DbTechnicalPointRefC FindMark(const std::function<bool(const ODM::DbTechnicalPointRefC&)>& isRefused) const;
   SurveyModelC& m_model;
   ABL::DataManagementPointCtrlC* m_targetId;
-  GUI::ComboLineCtrlC *m_reflectorHeight, *m_reflector, *m_numberOfSets;
+  GUI::ComboLineCtrlC *m_reflectorHeight, *m_reflector, *m_numberOfSets, *m_hz, *m_azimuth;
+  OBS::ObserverC m_onSettings{[this](int, int) { ShowDirection(); }};
 };
 
 std::unique_ptr<GUI::StandardDialogC> MakeCodePage(SurveyModelC&);
