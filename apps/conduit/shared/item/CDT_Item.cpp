@@ -163,7 +163,8 @@ bool ItemControllerC::CheckJoints() {
   const ItemDialogC& dialog = GetPipeDialog();
   if (dialog.IsFeature(CMI_LOOSE_END)) {
     const StringC joint = dialog.GetText(CMI_LOOSE_END_JOINT_ID);
-    return CheckJoint(joint, m_model.GetWelds().FindSameEnd(joint, false, GetShownWeld()));
+    const bool isAheadOfWeld = m_model.GetWelds().FindSameEnd(joint, false, GetShownWeld()) != nullptr;
+    return CheckJoint(joint, isAheadOfWeld);  // then it lies behind this end
   }
   return CheckJoint(dialog.GetText(CMI_WELD_JOINT_BEHIND), true) &&
          CheckJoint(dialog.GetText(CMI_WELD_JOINT_AHEAD), false);
