@@ -233,4 +233,20 @@ StringC GetUploadErrorText(int result) {
       return Text(M_WPX_ERROR_UPLOADING);
   }
 }
+
+StringC GetUploadReason(int result) {
+  switch (result) {
+    case UR_Delivered:
+    case UR_NotTried:
+      return {};
+    case UR_Refused:
+    case 403:
+      return Text(L_WPX_LOG_LOGIN_ERR);
+    case UR_Offline:
+    case 408:
+      return Text(L_WPX_LOG_CONNECTION_ERR);
+    default:
+      return Text(MD_WPX_ERROR) + StringC::Formatted(L" %d", result);
+  }
+}
 }

@@ -50,4 +50,5 @@ class StrongboxCloud : public CloudService {
 
 std::shared_ptr<ABL::VaultnetDriveHelper> GetDrive();  // null: the host has none
 StringC GetUploadErrorText(int result);                // what the user reads; after a delivery nothing
+StringC GetUploadReason(int result);                   // the same in short, for a table
 }

@@ -13,22 +13,6 @@ namespace WPX {
 namespace {
 using BoxT = GUI::MessageDialogC;
 constexpr int MSG_NotSent = 9999, MSG_Delete = 9998;
-
-StringC GetReason(int result) {
-  switch (result) {
-    case UR_Delivered:
-    case UR_NotTried:
-      return {};
-    case UR_Refused:
-    case 403:
-      return Text(L_WPX_LOG_LOGIN_ERR);
-    case UR_Offline:
-    case 408:
-      return Text(L_WPX_LOG_CONNECTION_ERR);
-    default:
-      return Text(MD_WPX_ERROR) + StringC::Formatted(L" %d", result);
-  }
-}
 }
 
 UploadQueueController::UploadQueueController(CloudUploader& uploader, const std::string& service)
@@ -71,7 +55,7 @@ void UploadQueueController::Refresh() {
 TablePage::RowT UploadQueueController::GetCells(const Upload& file) const {
   const double local = UtcToLocal(file.TimeUtc);
   return {GUI::Date2String(local), GUI::Time2String(local),
-          GUIEx::FileSizeToString_IEC(IO::File::GetSize(file.File), 1), GetReason(file.Result)};
+          GUIEx::FileSizeToString_IEC(IO::File::GetSize(file.File), 1), GetUploadReason(file.Result)};
 }
 
 bool UploadQueueController::HasTicks() const {

@@ -1,7 +1,7 @@
 #include "results/WPX_ActivityTable.h"
 
 #include "WPX_Texts.h"
-#include "cloud/WPX_CloudUploader.h"
+#include "cloud/WPX_CloudServices.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -19,13 +19,7 @@ bool IsUpload(const Activity& activity) {
 
 bool IsGood(const Activity& activity) { return activity.Code == (IsUpload(activity) ? int(UR_Delivered) : 0); }
 
-StringC GetError(const Activity& activity) {
-  if (!IsUpload(activity) || IsGood(activity)) return {};
-  if (activity.Code == UR_Refused || activity.Code == 403) return Text(L_WPX_LOG_LOGIN_ERR);
-  return activity.Code == UR_Offline || activity.Code == 408 || activity.Code == UR_NotTried
-             ? Text(L_WPX_LOG_CONNECTION_ERR)
-             : Text(MD_WPX_ERROR) + StringC::Formatted(L" %d", activity.Code);
-}
+StringC GetError(const Activity& activity) { return IsUpload(activity) ? GetUploadReason(activity.Code) : StringC(); }
 
 StringC GetComponent(int kind) {
   using T = ToleranceCollection;
