@@ -148,14 +148,14 @@ AppConfigController::AppConfigController(AppModel& model) : m_model(model) {
   SetFunctionKey(GUI::FK2, HostText(HOST_Log), this);
 }
 
-// A line may stay empty: without a time the results go at midnight.
-bool AppConfigController::Check(GUI::StandardDialogC& page) const {
-  auto* sending = dynamic_cast<SendPage*>(&page);
-  return !sending || sending->Validate();
-}
-
 void AppConfigController::OnF1Pressed() {
-  if (!TakeInput()) return;
+  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
+  const auto check = [](GUI::StandardDialogC& page) {  // lines may stay empty: without a time results go at midnight
+    auto* sending = dynamic_cast<SendPage*>(&page);
+    return !sending || sending->Validate();
+  };
+  if (!tabs.ConfirmInput(check)) return;
+  tabs.UpdateData();
   m_model.StoreConfig();
   m_model.StoreServices();
   WarnOfAccount();

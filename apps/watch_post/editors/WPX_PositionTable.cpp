@@ -217,7 +217,8 @@ void PositionController::OnReturned() {
 }
 
 bool PositionController::Take() {
-  if (!TakeInput()) return false;
+  if (!GetTabbedDialog()->ConfirmInput()) return false;
+  GetTabbedDialog()->UpdateData();
   Position& position = *m_set->Positions[m_index];
   const GMPEx::Point typed = std::exchange(m_edited.Design, position.Design);
   m_edited.SetDesign(typed);  // compares it with the place so far

@@ -1,6 +1,6 @@
 #pragma once
 #include "editors/WPX_MeasConfigPage.h"
-#include "editors/WPX_PagesCtl.h"
+#include "gui/TabbedController.h"
 #include "sets/WPX_PositionSetModel.h"
 #include "sets/WPX_ReflectorNames.h"
 #include "sets/WPX_TablePage.h"
@@ -33,7 +33,7 @@ class PositionTableCtl : public GUI::ControllerC {
 };
 
 // One prism after the other: F3 and F4 step through the set.
-class PositionController : public PagesCtl {
+class PositionController : public GUI::TabbedControllerC {
  public:
   PositionController(const std::shared_ptr<PositionSet>&, size_t index);
   size_t GetIndex() const { return m_index; }

@@ -18,10 +18,12 @@ SetEditorCtl::SetEditorCtl(PositionSetModel* model) : m_model(model), m_isNew(mo
 void SetEditorCtl::ShowKeys() { RefreshFunctionKeys(); }
 
 bool SetEditorCtl::TakePages() {
-  if (!TakeInput()) return false;
+  GUI::TabbedDialogC& tabs = *GetTabbedDialog();
+  if (!tabs.ConfirmInput()) return false;
+  tabs.UpdateData();
   const StringC& name = GetSet().Name;
   if (!name.IsEmpty() && !m_model->ExistsSet(name)) return true;
-  GetTabbedDialog()->SetActivePage(0);
+  tabs.SetActivePage(0);
   if (name.IsEmpty())
     GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, Text(P_WPX_SET_ID));
   else

@@ -1,6 +1,6 @@
 #pragma once
 #include "app/SettingsPage.h"
-#include "editors/WPX_PagesCtl.h"
+#include "gui/TabbedController.h"
 #include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
@@ -10,7 +10,7 @@ class MeasConfigPage;
 // led through its steps: settings, prisms, whatever follows, and then it is stored.
 //
 // Closes with EC_KEY_CONT when the set is in the job.
-class SetEditorCtl : public PagesCtl {
+class SetEditorCtl : public GUI::TabbedControllerC {
  public:
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;

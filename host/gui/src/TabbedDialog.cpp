@@ -2,6 +2,7 @@
 
 #include "Frame.h"
 #include "gui/SimpleCtrls.h"
+#include "gui/StandardDialog.h"
 #include "gui/TabbedController.h"
 
 namespace GUI {
@@ -150,6 +151,16 @@ void TabbedDialogC::RefreshControls() {
 void TabbedDialogC::UpdateData() {
   for (int i = 0; i < GetPageCount(); ++i)
     if (BaseDialogC* page = GetPage(i); page && FrameC::Of(*page).activated) page->UpdateData();
+}
+
+bool TabbedDialogC::ConfirmInput(const std::function<bool(StandardDialogC&)>& check) {
+  for (int i = 0; i < GetPageCount(); ++i) {
+    auto* page = dynamic_cast<StandardDialogC*>(GetPage(i));
+    if (!page || !FrameC::Of(*page).activated || (check ? check(*page) : page->ConfirmInput())) continue;
+    SetActivePage(i);
+    return false;
+  }
+  return true;
 }
 
 bool TabbedDialogC::ConfirmClose(bool esc) {

@@ -3,6 +3,8 @@
 #include "gui/BaseDialog.h"
 
 namespace GUI {
+class StandardDialogC;
+
 // Pages side by side under tabs, and perhaps a map. Each page is a dialog, or a controller of its own
 // (gui/TabbedController.h).
 class TabbedDialogC : public BaseDialogC {
@@ -53,9 +55,13 @@ class TabbedDialogC : public BaseDialogC {
   bool ShowMap(bool shown = true);  // false without a map
   bool IsMapShown() const;
 
+  // For keys that take the values of all pages, as StandardDialogC::ConfirmInput. False: the page that lacks something
+  // has come up. check: what is asked instead; it tells the user as well.
+  bool ConfirmInput(const std::function<bool(StandardDialogC&)>& check = {});
+
   // ---- Calls of the framework
 
-  // Of all pages that the user has seen.
+  // Of all pages that the user has seen, as ConfirmInput.
   void RefreshControls() override;
   void UpdateData() override;
   bool ConfirmClose(bool esc) override;  // asks the page in front

@@ -196,16 +196,13 @@ class AtmosphereC : public GUI::ControllerC {
   void OnF1Pressed() override {
     constexpr int refractionFlag = TPI::CorrectionsC::CF_Refraction;
     auto* tabs = dynamic_cast<GUI::TabbedDialogC*>(GetDialog(DLG_Tabs));
-    for (int i = 0; i < tabs->GetPageCount(); ++i) {  // an app may have taken the second page away
-      auto* page = dynamic_cast<GUI::StandardDialogC*>(tabs->GetPage(i));
-      if (page && !page->ConfirmInput()) return;
-    }
+    if (!tabs->ConfirmInput()) return;
     m_corrections.Get();  // the scale may be another one since
     m_corrections.SetDryTemperature(GetNumber(m_temperature));
     m_corrections.SetPressure(GetNumber(m_pressure));
     TPI::SetHumidity(m_corrections, GetNumber(m_humidity));
     m_corrections.SetPpmAtmospheric(float(GetNumber(m_ppm)));
-    if (tabs->GetPageCount() > 1) {
+    if (tabs->GetPageCount() > 1) {  // an app may have taken the second page away
       const bool use = m_useRefraction->IsChecked();
       m_corrections.UpdateFlags(use ? refractionFlag : 0, use ? 0 : refractionFlag);
       if (use) m_corrections.SetRefractionCoefficient(GetNumber(m_coefficient));
