@@ -75,9 +75,11 @@ void SetupDlgC::RefreshControls() {
 void SetupDlgC::ProposeHeight() {
   auto* line = GetCtrlAs<LineC>(CTRL_InstrumentHgt);
   if (!line || m_isHeightEntered) return;
+  using HelperT = TBL::STP::SetupHelperC;
   TPI::InstrumentSetupC setup;
-  if (m_model.station.IsInDB() && setup.Get() &&
-      TBL::STP::SetupHelperC::GetStationId() == m_model.station->GetPointId())
+  const bool standsThere = HelperT::IsStationOfJob() && !HelperT::IsStationOfFormerDay();
+  if (standsThere && m_model.station.IsInDB() && setup.Get() &&
+      HelperT::GetStationId() == m_model.station->GetPointId())
     line->GetValueInputCtrl()->SetValue(setup.GetInstrumentHeight());
   else
     line->GetValueInputCtrl()->SetEmpty();
