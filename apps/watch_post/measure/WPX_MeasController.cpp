@@ -317,11 +317,9 @@ void MeasController::StartSight() {
   const Position& position = *m_order[m_index];
   SetNarrowField(position.AtrFovReduct);
   const auto how = IsByHand() ? TBLEx::SH_Turn : m_set->UseTwoFaces ? TBLEx::SH_BothFaces : TBLEx::SH_Measure;
-  const bool hasMotors = TPI::HasMotors();
-  const TBLEx::SetTargetT target{
-      .Id = position.Name, .Config = GetMeasConfig(position), .Hz = hasMotors ? hz : GMP::NaN(), .V = v};
+  const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
   // One face alone is always the same: in the other one the instrument's own errors would look like a movement.
-  const int face = m_set->UseTwoFaces || !hasMotors ? TPI::Sensor()->GetFace() : 1;
+  const int face = m_set->UseTwoFaces ? TPI::Sensor()->GetFace() : 1;
   m_isInstrumentLost = m_isStoreFault = false;
   const auto start = TBLEx::StartSight(*this, target, face, how, true);
   if (start == TBLEx::SS_ByHand) return WaitForUser();

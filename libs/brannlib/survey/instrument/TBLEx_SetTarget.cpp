@@ -41,6 +41,7 @@ SightStartT StartSight(TBL::MeasurementC& measurement, const SetTargetT& target,
   target.Config.Activate();
   model->SetTargetOffset(target.Offset);
   if (!target.Id.IsEmpty()) model->SetPointId(target.Id, false);
+  if (TPI::Sensor()->IsConnected() && !TPI::HasMotors()) return SS_ByHand;
 
   TBL::MeasMethodC method;
   method.SetAutomatic(unattended);

@@ -23,7 +23,7 @@ enum SightHowT {
 enum SightStartT {
   SS_Busy,     // nothing started: something is being measured, or the instrument is not ready (the user knows why)
   SS_Started,  // ends in OnTargetPointMeasFinished
-  SS_ByHand    // no direction is known, and the telescope is in that face: the user aims and measures
+  SS_ByHand    // it has no motors, or no direction and is in that face already: the user aims and measures
 };
 
 // Id, settings and offset of the target are in force afterwards. Without a direction the telescope goes to the face
