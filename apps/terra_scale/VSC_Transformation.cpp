@@ -3,7 +3,6 @@
 #include "VSC_GroundScale.h"
 #include "VSC_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
@@ -13,6 +12,7 @@
 #include "gui/SimpleCtrls.h"
 #include "gui/StandardDialog.h"
 #include "job/CoordSystem.h"
+#include "job/KeptPoint.h"
 #include "screens/DataManagement.h"
 
 namespace VSC {
@@ -44,6 +44,16 @@ SDI::PositionC Read(const M& model, const PlaceT& place, double height) {
   return model.GetChoice(place.type) == TYPE_Geodetic
              ? GeodeticPosition(model.GetReal(place.latitude), model.GetReal(place.longitude), height, orthometric)
              : GridPosition(model.GetReal(place.northing), model.GetReal(place.easting), height, orthometric);
+}
+// A benchmark lies where it was measured. The job may have a ground system already, which has another place for it.
+SDI::PositionC GetPlace(const M& model, const ODM::DbTechnicalPointRefC& point) {
+  SDI::PositionC place = point->GetPosition();
+  const auto measured = place.GetNumOfDimensions() == 1 ? ODM::FindMeasured(point) : ODM::DbTechnicalPointRefC();
+  if (!measured.IsValid()) return place;
+  const SDI::PositionC plan = ConvertBoth(model.system, measured->GetPosition()).grid;
+  place.GetCRS().SetSystemKind(SDI::CrsC::CS_Grid);
+  place.SetCoordinates({plan.GetOrd1(), plan.GetOrd2(), place.GetOrd3()});
+  return place;
 }
 void Report(const CVT::ErrorC& error) { GUI::ShowHostMessage(CVT::ErrorC::ToMessageNumber(error.GetErrorCode())); }
 }
@@ -384,8 +394,9 @@ void TransformationControllerC::OnActiveControllerClosed(int id, int result) {
   if (id != CTL_ControlDataMng || !list) return;
   try {
     const auto point = result == GUI::EC_KEY_CONT ? list->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
-    SDI::PositionC place;
-    if (ABL::DBCommonFunctionsC::GetPosition(point, place)) TakePosition(place);
+    if (!point.IsNull()) TakePosition(GetPlace(*m_model, point));
+  } catch (const CVT::ErrorC& error) {
+    Report(error);
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
   }
