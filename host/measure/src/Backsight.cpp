@@ -107,7 +107,8 @@ class CoordinatesC {
     if (!station.IsValid()) return MAP;
     if (!IsMeasured(station) && !IsFree(setup)) return Find(station);
     constexpr double same = 1;  // metres: others have been measured since, from elsewhere
-    for (const SightS& sight : FindSights(station))
+    const auto sights = FindSights(station);
+    for (const SightS& sight : sights)
       if (GetDistance(sight.place, place) < same)
         if (const long found = Find(sight.setup); found != UNKNOWN) return found;
     std::vector<PointT> marks{setup->GetBacksightPoint()};
@@ -118,7 +119,8 @@ class CoordinatesC {
     for (const PointT& mark : marks)
       if (mark.IsValid() && !IsMixed(mark))
         if (const long found = Find(mark); found != UNKNOWN) return found;
-    return UNKNOWN;
+    const bool isFromOtherJob = sights.empty() && std::ranges::none_of(marks, &PointT::IsValid);
+    return isFromOtherJob ? MAP : UNKNOWN;
   }
 
   std::vector<SetupT> m_free;
