@@ -30,25 +30,23 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {  // what the job kn
   void SetStationCounter(int count) { StoreValue("_StationCounter", {ODM::DbVariantC::VT_Long, count}); }
 };
 
-bool HasPointNear(ODM::DbDatabaseC& job, unsigned classes, const SDI::PositionC& place, double reach) {
-  ODM::DbTechPointCoordinateClassFilterC wanted(classes);
-  const ODM::DbTechnicalPointFilterListC filters{&wanted};
-  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
-    const SDI::PositionC& other = point->GetPosition();
-    if (std::hypot(other.GetOrd1() - place.GetOrd1(), other.GetOrd2() - place.GetOrd2()) <= reach) return true;
-  }
-  return false;
-}
-
 // The instrument may have come into the job with the station of another one. Known points of a small site may have such
 // coordinates as well: what is seen from the new station is not to lie among them.
 bool IsTaken(ODM::DbDatabaseC& job, const SDI::PositionC& place) {
-  constexpr double apart = 900;  // metres
+  const auto isNear = [&place](const SDI::PositionC& other) {
+    constexpr double apart = 900;  // metres
+    return std::hypot(other.GetOrd1() - place.GetOrd1(), other.GetOrd2() - place.GetOrd2()) <= apart;
+  };
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(job).Select())
+    if (isNear(setup->GetSetupData().GetStationPosition())) return true;
+  ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);
+  const ODM::DbTechnicalPointFilterListC filters{&known};
   std::vector<ODM::DbDatabaseC*> jobs = TBL::STP::SetupHelperC::GetJobsOfMarks();
   jobs.push_back(&job);
-  return HasPointNear(job, SDI::PositionC::CCF_Reference, place, 0) || std::ranges::any_of(jobs, [&](auto* one) {
-           return HasPointNear(*one, SDI::PositionC::CCF_Control, place, apart);
-         });
+  for (ODM::DbDatabaseC* one : jobs)
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*one).Select(&filters))
+      if (isNear(point->GetPosition())) return true;
+  return false;
 }
 
 ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const StringC& id) {
