@@ -177,6 +177,11 @@ void SetupControllerC::FindStation() {
       job && m_setup.Get() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 
+void SetupControllerC::OnControllerActivated() {  // also after the station was measured by satellites
+  if (TPI::Sensor()->IsConnected()) ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Tps);
+  MeasuringT::OnControllerActivated();
+}
+
 void SetupControllerC::OnReturned() {  // another app may have set the instrument up
   MeasuringT::OnReturned();
   TPI::InstrumentSetupC now;
