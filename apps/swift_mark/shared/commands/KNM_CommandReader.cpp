@@ -240,6 +240,7 @@ bool CommandReaderC::HasEnds(const StringC& word) const {
 
 ArgumentsT CommandReaderC::Split(const StringC& command, CommandKindT kind) const {
   const StringC signs = kind == CK_PointRange ? L"+-" : L"+-*/";  // a star is part of a pattern there
+  const bool isSum = kind != CK_PointRange && kind != CK_Line && kind != CK_Arc;
   ArgumentsT arguments;
   TYPE_ArgumentOperatorT before = AO_None;  // with a blank behind it
   bool joinsIds = false;                    // what a sign between blanks does next
@@ -249,7 +250,7 @@ ArgumentsT CommandReaderC::Split(const StringC& command, CommandKindT kind) cons
     at = end + 1;
     if (word.IsEmpty()) continue;
     auto op = std::exchange(before, AO_None);
-    const bool isJoined = op == AO_Subtract && joinsIds;
+    const bool isJoined = op == AO_Subtract && joinsIds && (!isSum || HasPoint(Unquote(word)));
     if (op == AO_None) {
       op = TYPE_ArgumentOperatorT(signs.Find(word.GetAt(0)) + 1);
       if (op != AO_None) word = word.Mid(1);
@@ -258,10 +259,15 @@ ArgumentsT CommandReaderC::Split(const StringC& command, CommandKindT kind) cons
       before = op;
     } else if (isJoined) {
       arguments.back().text += StringC(JOINT) + word;
+      joinsIds = !isSum;
     } else {
       arguments.push_back({op, word});
       const bool isFirst = arguments.size() == 1;
-      joinsIds = kind == CK_PointRange || (isFirst && (kind == CK_Line || (kind == CK_Arc && !HasEnds(word))));
+      const StringC id = Unquote(word);
+      if (isSum)  // of A-1 - S the first can be nothing but an id
+        joinsIds = id.Find(L'-') > 0 && HasPoint(id) && !HasEnds(word);
+      else
+        joinsIds = kind == CK_PointRange || (isFirst && (kind == CK_Line || !HasEnds(word)));
     }
   }
   return arguments;

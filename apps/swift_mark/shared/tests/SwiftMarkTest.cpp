@@ -79,6 +79,7 @@ TEST_F(CommandTest, AddsTermsOfNumbersAndPoints) {
                                                          {L"1-2 -10 *2 +3/4", 80.75},
                                                          {L"\"A-1\"-1 /4", 12.5},
                                                          {L"1-2 - 10 * 2", 80},
+                                                         {L"A-1 - S - 5", 15},
                                                          {L"1-2 /0", no},
                                                          {L"1-1", no},
                                                          {L"1-77", no},
