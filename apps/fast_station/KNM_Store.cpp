@@ -33,20 +33,17 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {  // what the job kn
 // The instrument may have come into the job with the station of another one. Known points of a small site may have such
 // coordinates as well: what is seen from the new station is not to lie among them.
 bool IsTaken(ODM::DbDatabaseC& job, const SDI::PositionC& place) {
-  const auto isNear = [&place](const SDI::PositionC& other) {
-    constexpr double apart = 900;  // metres
-    return std::hypot(other.GetOrd1() - place.GetOrd1(), other.GetOrd2() - place.GetOrd2()) <= apart;
-  };
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(job).Select())
-    if (isNear(setup->GetSetupData().GetStationPosition())) return true;
+  constexpr double apart = 900;  // metres
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(job).Select()) {
+    const SDI::PositionC station = setup->GetSetupData().GetStationPosition();
+    if (std::hypot(station.GetOrd1() - place.GetOrd1(), station.GetOrd2() - place.GetOrd2()) <= apart) return true;
+  }
   ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);
-  const ODM::DbTechnicalPointFilterListC filters{&known};
+  ODM::DbTechPointDistanceFilterC near(place, apart);
+  const ODM::DbTechnicalPointFilterListC filters{&known, &near};
   std::vector<ODM::DbDatabaseC*> jobs = TBL::STP::SetupHelperC::GetJobsOfMarks();
   jobs.push_back(&job);
-  for (ODM::DbDatabaseC* one : jobs)
-    for (const auto& point : ODM::DbTechnicalPointExtentC(*one).Select(&filters))
-      if (isNear(point->GetPosition())) return true;
-  return false;
+  return std::ranges::any_of(jobs, [&](auto* one) { return ODM::DbTechnicalPointExtentC(*one).Exists(&filters); });
 }
 
 ODM::DbTechnicalPointRefC CreateStationPoint(ODM::DbDatabaseC& job, const StringC& id) {
