@@ -104,7 +104,7 @@ void SetupDlgC::UpdateConvergence() {
   SDI::PositionC position;
   if (station && !ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position))
     position = TBL::STP::SetupHelperC::FindInDataJob(station->GetPointId());  // the job gets the mark with the setup
-  const bool isPlaced = position.GetNumOfDimensions() > 0;
+  const bool isPlaced = position.GetNumOfDimensions() >= 2;
   const bool isKnown = isPlaced && MAT::MeridianConvergence(position, m_convergence);
   if (!isKnown) m_convergence = 0;
   SetMessageText(isPlaced && !isKnown ? Text(TXT_NoTrueNorth) : StringC());

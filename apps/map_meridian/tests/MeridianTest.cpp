@@ -66,7 +66,8 @@ TEST(MapMeridian, AnotherStationHasNoHeightYet) {
   site.s.Do("command 10000");
   site.s.F(1);
   site.s.Back();
-  for (const char* line : {"command 600", "row \"ST1\"", "f3", "type \"Point id\" \"ST9\"", "f1", "back"})
+  for (const char* line : {"command 600", "row \"ST1\"", "f3", "type \"Point id\" \"ST9\"", "f1", "back",
+                           "file bm.txt point BM", "file bm.txt   position class=15 height=50", "fill bm.txt"})
     site.s.Do(line);
   const double before = site.GetDirection();
   site.s.Start(15061);
@@ -77,6 +78,8 @@ TEST(MapMeridian, AnotherStationHasNoHeightYet) {
   site.s.Do("see 2 \"\"");
   site.s.F(1);
   EXPECT_EQ(site.GetDirection(), before);
+  site.s.Do("type 1 \"BM\"");
+  EXPECT_TRUE(GUI::Screen().messageText.IsEmpty()) << "the job has a projection";
   site.s.Do("type 1 \"ST8\"");
   site.s.F(1);
   EXPECT_EQ(GUI::Screen().messageText, L"The point does not exist.");
