@@ -391,7 +391,9 @@ void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRe
   ODM::DbTransactionC guard(&job);
   guard.Begin();
   StringC name = station.GetStationId();
-  const SDI::PositionC place = station.GetStationPosition();
+  SDI::PositionC place = station.GetStationPosition();
+  // Its sights stay in the other job. The next one here would replace a mean without them.
+  if (place.GetCoordinateClass() == SDI::PositionC::CC_Averaged) place.SetCoordinateClass(SDI::PositionC::CC_Measured);
   auto point = SetupHelperC::FindAt(job, place, name);
   if (point.IsNull()) point = ODM::CreateTechnicalPoint(job, name, place, setup->GetTime());
   setup->SetStationPoint(point);
