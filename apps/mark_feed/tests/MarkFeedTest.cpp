@@ -162,6 +162,24 @@ TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   s.Finish();
 }
 
+TEST_F(MarkFeedTest, APeerThatComesWhileAPointIsMeasuredLeavesItAlone) {
+  for (const char* line : {"shf1", "tab 5", "tick \"Measure in two faces\"", "f1"}) s.Do(line);
+  {
+    PeerC peer(s, port);
+    EXPECT_EQ(peer.Ask("%R8Q,1,1:"), "%R8P,0,1:0");
+    s.Do("sim speed 1");
+    peer.Send("%R8Q,3,2:\r\n");
+    const auto& screen = dynamic_cast<TBL::MeasurementC&>(STO::ScriptStakeC(s).Controller());
+    ASSERT_TRUE(s.WaitFor([&] { return screen.IsMeasuring(); }, 5));
+  }
+  PeerC next(s, port);
+  EXPECT_EQ(next.Ask("%R8Q,1,1:"), "%R8P,0,1:26");
+  s.Advance(30);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsInputBlocked()) << "nobody is there to answer a question about it";
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(MarkFeedTest, AQuestionAboutTheStationHoldsNobodyUp) {
   PeerC peer(s, port);
   s.Do("sim tilt 1 0");
