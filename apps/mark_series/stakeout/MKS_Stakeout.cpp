@@ -295,7 +295,7 @@ void StakeoutControllerC::Start(RunT run) {
   m_run = run;
   if (run == R_AllPoints) {
     // One that was stopped goes on with those that are left, the one on the page first.
-    const auto left = m_queue.size() == points.size() ? m_queue.begin() + ptrdiff_t(m_at - 1) : m_queue.end();
+    const auto left = m_queue.empty() ? m_queue.end() : m_queue.begin() + ptrdiff_t(m_at - 1);
     const auto now = std::find(left, m_queue.end(), points.front());
     const bool goesOn = now != m_queue.end();
     std::rotate(left, now, m_queue.end());
