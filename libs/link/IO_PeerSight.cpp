@@ -26,6 +26,7 @@ bool PeerSightC::Store(const std::function<bool()>& store) {
 }
 
 bool PeerSightC::GoesOn() {
+  if (IsPoint() && m_screen.IsMeasuringPoint()) return true;  // what ended was stopped just before
   if (--m_faces > 0 && MeasureSecondFace()) return true;
   End();
   return false;

@@ -16,7 +16,7 @@ class PeerSightC {
 
   bool Store(const std::function<bool()>& store);
   void OnDistance() { m_distanceEnded.Post(0); }  // it came or failed. The instrument asks about a failure after that
-  bool GoesOn();                                  // in OnTargetPointMeasFinished. True: the second face follows
+  bool GoesOn();                                  // in OnTargetPointMeasFinished. True: its point is still measured
   void End();
 
  private:

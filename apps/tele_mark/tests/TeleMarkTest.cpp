@@ -117,6 +117,13 @@ TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
   answer = Ask("%R9Q,5,2:");
   while (answer.starts_with("%R9P,0,1:0,")) answer = Read();
   EXPECT_EQ(answer, "%R9P,0,2:0");
+
+  ASSERT_TRUE(Track("%R9Q,3,4:"));
+  s.Advance(1);
+  answer = Ask("%R9Q,5,5:\r\n%R9Q,4,6:");
+  while (answer.starts_with("%R9P,0,4:0,")) answer = Read();
+  EXPECT_EQ(answer, "%R9P,0,5:0");
+  EXPECT_TRUE(Read().starts_with("%R9P,0,6:0,")) << "it is stored, though the end of the tracking comes later";
 }
 
 TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
