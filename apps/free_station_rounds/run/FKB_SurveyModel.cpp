@@ -90,17 +90,19 @@ void DropCode(const ODM::DbTPSMeasurementRefC& sight) {
 }
 }
 
-// With the first set the results go, too, and the codes that were chosen for marks of another job.
+// With the first set the results go, too.
 bool SurveyModelC::DropSets(int from) {
-  const bool isWritten = ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
+  ODM::DbDatabaseC* job = m_oMeasJobHelper.GetDatabase();
+  const bool isWritten = ABL::WriteToJob(job, [&] {
     for (const TargetT& target : m_targets) {
       const auto known = target->GetTechPointSource();
-      const bool isElsewhere = known.IsValid() && known->GetDatabase() != m_oMeasJobHelper.GetDatabase();
+      const bool isSurveyed = known.IsValid() && known->GetDatabase() != job &&
+                              job->FindTechnicalPoint(target->GetName(), SDI::PositionC::CCF_Control).IsNull();
       for (SetS set : target->sets) {
         if (set.number < from) continue;
         set.isUsed = false;
         WriteSet(set);
-        if (from == 1 && isElsewhere) DropCode(set.face1), DropCode(set.face2);
+        if (from == 1 && isSurveyed) DropCode(set.face1), DropCode(set.face2);
       }
       if (ODM::DbPointResultRefC result = target->result; from == 1 && result.IsValid()) result.Delete();
     }
