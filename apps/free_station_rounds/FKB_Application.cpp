@@ -81,7 +81,7 @@ void FreeStationRoundsApplicationC::OnInitApplication() {
 }
 
 void FreeStationRoundsApplicationC::OnApplicationClosed(int result) {
-  if (result != GUI::EC_KEY_CONT) m_run->Restart();
+  if (!m_run->HasStation()) m_run->Restart();
   m_settings->Store();
   m_firstFace.TurnBack();
   StandardAppC::OnApplicationClosed(result);

@@ -62,6 +62,7 @@ int SurveyModelC::GetLastSet() const {
   for (const TargetT& target : m_targets) last = std::max(last, target->lastSet);
   return last;
 }
+bool SurveyModelC::HasStation() const { return m_refAppl.IsValid() && m_refAppl->GetInstrumentSetup().IsValid(); }
 bool SurveyModelC::HasTarget(const StringC& id) const {
   return id == m_stationId ||
          std::any_of(m_targets.begin(), m_targets.end(), [&](const TargetT& t) { return t->GetName() == id; });

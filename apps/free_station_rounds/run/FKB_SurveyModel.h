@@ -42,6 +42,7 @@ class SurveyModelC : public TBL::SurveyModelC {
   int GetLastSet() const;                                  // of any target
   const TPI::CorrectionsC& GetCorrections() const { return m_corrections; }  // as last heard from the instrument
 
+  bool HasStation() const;                  // the job has it, resting on these sets
   bool HasTarget(const StringC& id) const;  // or the new station has this id
   void ReadKnownPoints();                   // they may have been corrected, or renamed
 

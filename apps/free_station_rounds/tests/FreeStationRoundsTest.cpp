@@ -195,7 +195,7 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
   s.Answer(7777, 2);
   EXPECT_NEAR(GetStation().GetOrd2(), 1000, 1e-3) << "not stored: the old station";
   s.F(1);
-  s.Answer(8004, 2);
+  s.Invoke([] { GUI::AppMgntC::Instance()->CloseAll(GUI::EC_KEY_QUIT); });  // above the message that it is set
   EXPECT_NEAR(GetStation().GetOrd2(), 1003, 1e-3);
   EXPECT_NEAR(GetStation().GetOrd1(), 2004, 1e-3);
   s.Invoke([&] {
