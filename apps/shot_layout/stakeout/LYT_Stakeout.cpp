@@ -159,7 +159,7 @@ bool ShotLayoutControllerC::SelectNextPoint() {
 void ShotLayoutControllerC::SkipPoint() {
   const ODM::DbTechnicalPointRefC skipped = m_model.GetStakePt();
   RefuseMeasurement();  // chooses the next one, if the user did so while he measured
-  if (GetStakePage() && m_model.GetStakePt() == skipped) GetStakePage()->IncrementPointId();
+  if (m_model.GetStakePt() == skipped) SelectNextPoint();
 }
 
 // ---- tracks
