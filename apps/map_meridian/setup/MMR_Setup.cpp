@@ -177,11 +177,6 @@ void SetupControllerC::FindStation() {
       job && m_setup.Get() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 
-void SetupControllerC::OnControllerActivated() {  // also after the station was measured by satellites
-  if (TPI::Sensor()->IsConnected()) ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Tps);
-  MeasuringT::OnControllerActivated();
-}
-
 void SetupControllerC::OnReturned() {  // another app may have set the instrument up
   MeasuringT::OnReturned();
   TPI::InstrumentSetupC now;
@@ -205,7 +200,10 @@ void SetupControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 void SetupControllerC::OnF1Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return StopMeas();
   auto* dialog = dynamic_cast<SetupDlgC*>(GetDialog(DLG_Setup));
-  if (!QTN_ASSERT(dialog) || !dialog->Validate() || !CheckBeforeMeas()) return;
+  if (!QTN_ASSERT(dialog) || !dialog->Validate()) return;
+  // Marks may have been measured by satellites, and the instrument switched on after them.
+  if (TPI::Sensor()->IsConnected()) ABL::SystemStateC::Instance()->GoBackTo(ABL::SystemStateC::MS_Tps);
+  if (!CheckBeforeMeas()) return;
   MeasureDirection();
 }
 

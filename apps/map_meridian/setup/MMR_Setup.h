@@ -31,7 +31,6 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
 class SetupControllerC : public TBL::MeasuringT<GUI::ControllerC> {
  public:
   explicit SetupControllerC(MmrModelC*);
-  void OnControllerActivated() override;
   void OnReturned() override;
   void OnF1Pressed() override;
   void UpdateDisplay(TBL::SurveyStateT) override;
