@@ -26,13 +26,12 @@ bool IsMeasured(const PointT& point) {
   return point->GetCoordinateClass() >= PositionT::CC_Averaged || point->GetPosition().GetNumOfDimensions() == 1;
 }
 
-// That it was measured from, not one that was found from it. Null: by satellites.
+// That it was measured from, not one that was found from it. Null: by satellites, or in another job.
 SetupT GetSetup(const PointT& measured) {
-  constexpr int orientation = 1;
-  SetupT setup;
+  constexpr int orientation = 1;  // some apps store the targets of a free station anew, beside the known points
   for (const auto& sight : ODM::GetSights(measured))
-    if (setup.IsNull() || sight->GetMeasKind() != orientation) setup = sight->GetInstrumentSetup();
-  return setup;
+    if (sight->GetMeasKind() != orientation || ODM::GetKnownPoint(*sight).IsValid()) return sight->GetInstrumentSetup();
+  return {};
 }
 
 struct SightS {
