@@ -79,6 +79,15 @@ class CoordinatesC {
     for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*ofJob->GetDatabase()).Select())
       if (IsFree(setup)) m_free.push_back(setup);
   }
+  // Tripods see each other: those that lead nowhere else lie where the one that was asked for does.
+  long Get(const auto& pointOrSetup) {
+    const long found = std::max(MAP, Find(pointOrSetup));
+    for (auto& [setup, coordinates] : m_found)
+      if (coordinates == UNKNOWN) coordinates = found;
+    return found;
+  }
+
+ private:
   long Find(const PointT& point) {
     if (!point.IsValid()) return MAP;
     if (!IsMeasured(point)) {
@@ -93,12 +102,10 @@ class CoordinatesC {
   }
   long Find(const SetupT& setup) {
     if (!setup.IsValid()) return MAP;
-    const auto [found, isNew] = m_found.try_emplace(setup.GetUniqueId(), UNKNOWN);  // tripods see each other
+    const auto [found, isNew] = m_found.try_emplace(setup.GetUniqueId(), UNKNOWN);
     if (isNew) found->second = FindNew(setup);
     return found->second;
   }
-
- private:
   long FindNew(const SetupT& setup) {
     const PositionT place = setup->GetSetupData().GetStationPosition();
     if (const long own = GetOwnCoordinates(place); own != MAP) return own;  // it may have its true ones by now
@@ -106,8 +113,7 @@ class CoordinatesC {
     if (!station.IsValid()) return MAP;
     if (!IsMeasured(station) && !IsFree(setup)) return Find(station);
     constexpr double same = 1;  // metres: others have been measured since, from elsewhere
-    const auto sights = FindSights(station);
-    for (const SightS& sight : sights)
+    for (const SightS& sight : FindSights(station))
       if (GetDistance(sight.place, place) < same)
         if (const long found = Find(sight.setup); found != UNKNOWN) return found;
     std::vector<PointT> marks{setup->GetBacksightPoint()};
@@ -118,8 +124,7 @@ class CoordinatesC {
     for (const PointT& mark : marks)
       if (mark.IsValid() && !IsMixed(mark))
         if (const long found = Find(mark); found != UNKNOWN) return found;
-    const bool isFromOtherJob = sights.empty() && std::ranges::none_of(marks, &PointT::IsValid);
-    return isFromOtherJob ? MAP : UNKNOWN;
+    return UNKNOWN;
   }
 
   std::vector<SetupT> m_free;
@@ -127,7 +132,7 @@ class CoordinatesC {
 };
 }
 
-bool IsOnMap(const PointT& station) { return CoordinatesC(station).Find(station) == MAP; }
+bool IsOnMap(const PointT& station) { return CoordinatesC(station).Get(station) == MAP; }
 
 void TakeFromMap(const PointT& point, PositionT& place) {
   if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return;
@@ -141,15 +146,14 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight) {
     long coordinates;
   };
   CoordinatesC coordinates(backsight);
-  const long here = coordinates.Find(station);
+  const long here = coordinates.Get(station);
   const PositionT from = GetPlace(station), own = GetPlace(backsight);
-  if (own.GetNumOfDimensions() == 0 || here == UNKNOWN || IsMixed(station)) return {};
+  if (own.GetNumOfDimensions() == 0 || IsMixed(station)) return {};
   std::vector<PlaceS> places;
-  for (const SightS& sight : FindSights(backsight))
-    if (const long there = coordinates.Find(sight.setup); there != UNKNOWN) places.push_back({sight.place, there});
+  for (const SightS& sight : FindSights(backsight)) places.push_back({sight.place, coordinates.Get(sight.setup)});
   const auto isOnMap = [](const PlaceS& one) { return one.coordinates == MAP; };
   if (!IsMeasured(backsight) || (std::ranges::all_of(places, isOnMap) && !IsMixed(backsight)))
-    places.push_back({own, coordinates.Find(backsight)});
+    places.push_back({own, coordinates.Get(backsight)});
 
   const auto isHere = [&](const PlaceS& one) { return one.coordinates == here; };
   // Typed points may lie in the coordinates of an assumed station, too: they are near then, as no other known ones are.
