@@ -19,7 +19,7 @@ namespace {
 using namespace Style;
 using InfoT = GUI::CtrlInfoT;
 using ActT = GUI::ActionT;
-constexpr int HEAD_HEIGHT = 30, PAD_ROW = 40, LEAST_GROW = 110;
+constexpr int HEAD_HEIGHT = 30, VIEW_KEY = 31, PAD_ROW = 40, LEAST_GROW = 110;
 
 GUI::EditCtrlC* GetEdit(GUI::CtrlC* ctrl) {
   auto* line = dynamic_cast<GUI::ComboLineCtrlC*>(ctrl);
@@ -517,6 +517,8 @@ void LayoutC::PlaceList(const BlockT& block) {
     for (size_t col = 0; col < row.size() && col < widths.size(); ++col)
       widths[col] = std::max(widths[col], GetTextWidth(ToQt(row[col]), 17) + 24);
   }
+  const int viewKey = hasHead && info.hasList ? VIEW_KEY : 0;  // at the end of the head, beside the last caption
+  if (viewKey > 0) widths.back() = std::max(widths.back(), GetTextWidth(ToQt(info.rows[0].back()), 17) + 24 + viewKey);
   const int whole = std::max(1, std::accumulate(widths.begin(), widths.end(), 0));
   for (int& w : widths) w = w * (width - lead) / whole;
 
@@ -524,18 +526,18 @@ void LayoutC::PlaceList(const BlockT& block) {
                          bool bold) {
     int x = line.left() + lead;
     for (size_t col = 0; col < cells.size() && col < widths.size(); x += widths[col++])
-      Write(p, QRect(x + 8, line.top(), widths[col] - 12, line.height()), ToQt(cells[col]), size, ink, Qt::AlignVCenter,
-            bold);
+      Write(p, QRect(x + 8, line.top(), std::min(widths[col], line.right() - x) - 12, line.height()), ToQt(cells[col]),
+            size, ink, Qt::AlignVCenter, bold);
   };
   Add(rect, [=](QPainter& p) {
     const QRect head(rect.left(), rect.top(), width, headHeight);
-    if (hasHead) p.fillRect(head, Pale), write(p, head, info.rows[0], 15, Ink, true);
+    if (hasHead) p.fillRect(head, Pale), write(p, head.adjusted(0, 0, -viewKey, 0), info.rows[0], 15, Ink, true);
     p.setPen(QPen(info.focused ? Accent : Edge, info.focused ? 3 : 1));
     p.drawRect(rect.adjusted(1, 1, -1, -1));
   });
   m_parts.back().ctrl = block.ctrl;
-  if (hasHead && info.hasList) {
-    const QRect head(rect.left(), rect.top(), width, headHeight), end(head.right() - 31, head.top() + 3, 28, 25);
+  if (viewKey > 0) {
+    const QRect head(rect.left(), rect.top(), width, headHeight), end(head.right() - viewKey, head.top() + 3, 28, 25);
     const QString sign = QChar(u'\u203a');
     Add(
         head,

@@ -674,6 +674,28 @@ TEST_F(WindowTest, RowStaysBeneathTheFinger) {
   EXPECT_EQ(list->GetColSelection(), 1) << "its title row leads to further columns";
 }
 
+TEST_F(WindowTest, TheKeyToFurtherColumnsLeavesTheLastTitleFree) {
+  PersonC person;
+  auto page = std::make_unique<GUI::TableDialogC>();
+  auto* list = page->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+  for (int col = 1; col <= 5; ++col) list->AddCol(col < 5 ? L"" : L"Cycles", col);
+  list->AddColSelection(1, 2, 3, 4, 5);
+  list->AddRow(1);
+  for (int col = 1; col < 5; ++col) list->SetCellText(col, 1, L"01/02/24 12:03 PM");
+  person.Open(std::move(page));
+  const auto countInk = [&] {
+    person.view.Refresh();
+    const QImage title = person.view.GetPicture().copy(20, 52, 760, 26);
+    int ink = 0;
+    for (int i = 0; i < title.width() * title.height(); ++i)
+      ink += title.pixelColor(i % title.width(), i / title.width()).lightness() < 60;
+    return ink;
+  };
+  const int before = countInk();
+  list->AddColSelection(1);
+  EXPECT_EQ(countInk(), before);
+}
+
 // The sky above the receiver, and what a laser meter is aimed at.
 TEST_F(WindowTest, APictureThatIsWrittenAnewIsSeenAnew) {
   PersonC person;
