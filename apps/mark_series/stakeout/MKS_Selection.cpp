@@ -2,6 +2,7 @@
 
 #include "MKS_Texts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
+#include "stakeout/Controller.h"
 
 namespace MKS {
 namespace {
@@ -66,6 +67,12 @@ SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_ma
   SetActiveDialog(DLG_Page, false);
   m_map->SetTitle(Text(T_MKS_SELECT_POINT_TO_STAKE));
   ABLEx::SetUpSurveyMap(*m_map->GetGsvCtrl(), {.Job = job, .Selectable = GSV::ObjectTypeSetC{GSV::OT_Point}});
+  // Marks lie where their design points are tapped.
+  std::vector<GSV::UniqueObjectIdT> marks;
+  if (job)
+    for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
+      if (STO::StakeoutControllerC::IsResult(*point)) marks.push_back({job, GSV::OT_Point, point.GetUniqueId()});
+  m_map->GetGsvCtrl()->HideObjects(marks);
   m_map->GetSelection()->SetMultiSelectionMode(true);
   for (const uint32_t id : marking.selected) m_map->GetSelection()->SelectPoint(job, id);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
