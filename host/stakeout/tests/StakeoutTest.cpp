@@ -384,6 +384,9 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   script.Tab(1);
   GSV::ScriptMapC(script).Tap(L"P1");
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
+  sim("aim R1");
+  for (const char* line : {"tab 0", "f1", "tab 1", "map tap P1"}) script.Do(line);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P1") << "not the peg there";
   script.Quit();
   script.Finish();
 }
