@@ -78,7 +78,6 @@ void MeasureSetController::OnInitController() {
 }
 
 void MeasureSetController::OnControllerActivated() {
-  m_hasMotors = TPI::HasMotors();
   MeasuringT::OnControllerActivated();
   m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   m_survey.SetPointIdMode(ID_GivenByApp);
@@ -114,8 +113,8 @@ void MeasureSetController::ShowSight() {
   SetMeasData(MeasT());                             // the distance was that of another target
   for (size_t i = 1; i < m_lines.size(); ++i) m_lines[i]->SetHidden(target.measures.empty());
   TBLEx::SetTargetT aim = target.aim;
-  aim.Hz = m_hasMotors ? m_model.FromCircle(aim.Hz) : NAN;  // NaN: the user turns, and takes his time
-  TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(), TBLEx::SH_Turn);
+  aim.Hz = m_model.FromCircle(aim.Hz);
+  TBLEx::StartSight(*this, aim, sight.Face, TBLEx::SH_Turn);
   UpdateDisplay(GetMeasState());
   ShowReading();
 }
@@ -124,7 +123,7 @@ void MeasureSetController::GoOn() {
   if (m_walk.Next()) return ShowSight();
   if (m_model.GetSetCount() % 2 == 1 || GUI::Ask(MSG_AnotherPair, Text(M_FAR_ANOTHER_PAIR))) return BeginSet();
   m_isClosing = true;
-  if (!m_hasMotors || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
+  if (!TPI::HasMotors() || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
 }
 
 // ---- readings

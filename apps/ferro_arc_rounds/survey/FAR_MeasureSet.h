@@ -50,7 +50,6 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   ODM::DbApplicationRefC m_run;
   float m_storedHeight = 0;  // of the instrument, at the last sight
   bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
-  bool m_hasMotors = false;
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
 };
 }

@@ -158,14 +158,12 @@ void MeasControllerC::ShowSight() {
 }
 
 void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
-  const bool measuresItself = m_hasMotors && m_model.GetConfigModel().m_bAutoSurvey &&
+  const bool measuresItself = m_model.GetConfigModel().m_bAutoSurvey &&
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
   TBLEx::SetTargetT aim = target.aim;
   aim.Id = target.GetName();
-  if (!m_hasMotors) aim.Hz = std::numeric_limits<double>::quiet_NaN();  // the user turns, and takes his time
-  TBLEx::StartSight(*this, aim, m_hasMotors ? face : TPI::Sensor()->GetFace(),
-                    measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
+  TBLEx::StartSight(*this, aim, face, measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
 
 void MeasControllerC::OnF4Pressed() {

@@ -110,7 +110,6 @@ void SetupSurveyControllerC::OnInitController() {
 }
 
 void SetupSurveyControllerC::OnControllerActivated() {
-  m_hasMotors = TPI::HasMotors();
   TPI::MeasConfigC config;
   if (config.Get() && config.GetEDMKind() != MeasT::EK_IR)
     QTN_ASSERT(config.SetEDMKind(MeasT::EK_IR) && config.Activate());
@@ -237,10 +236,8 @@ void SetupSurveyControllerC::ShowSight(bool again) {
   TBLEx::SetTargetT aim = peg.Aim;
   const bool isKnown = !std::isnan(aim.Hz);
   if (!isKnown) aim.Config = m_survey->GetMeasConfig();
-  if (!m_hasMotors) aim.Hz = GMP::NaN();  // the user turns, and takes his time
-  const bool measuresItself = !again && m_hasMotors && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
-  TBLEx::StartSight(*this, aim, m_hasMotors ? sight.Face : TPI::Sensor()->GetFace(),
-                    measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
+  const bool measuresItself = !again && isKnown && aim.Config.GetATRMode() == MeasT::AM_On;
+  TBLEx::StartSight(*this, aim, sight.Face, measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
 
 bool SetupSurveyControllerC::WantsAnotherForesight(const TBLEx::SightT& sight) const {
@@ -321,7 +318,7 @@ bool SetupSurveyControllerC::IsReady() {
   if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready)) return false;
   const int face = m_walk.GetCurrent()->Face;
   if (TPI::Sensor()->IsConnected() && TPI::Sensor()->GetFace() != face) {
-    if (m_hasMotors)
+    if (TPI::HasMotors())
       StartMeas({TBL::STEP_ChangeFace});
     else
       Warn(Text(face == 2 ? M_MIG_POSIT_TELESCOPE_IN_FACE2 : M_MIG_POSIT_TELESCOPE_IN_FACE1));

@@ -79,6 +79,6 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   size_t m_set = 0, m_sets = 1;
   std::pair<double, double> m_formerGrade;  // angle and shift, for who leaves the page without confirming it
   class SurveyDialogC* m_page = nullptr;
-  bool m_hasMotors = false, m_isStored = false, m_isStopped = false;
+  bool m_isStored = false, m_isStopped = false;
 };
 }
