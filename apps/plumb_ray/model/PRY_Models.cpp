@@ -2,6 +2,7 @@
 
 #include "PRY_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/Zeta.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
@@ -17,6 +18,12 @@ bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
   constexpr double same = 1e-6;
   const bool hasHeight = !GMP::IsNAN(a.z) && !GMP::IsNAN(b.z);
   return a.Distance2DTo(b) < same && (hasHeight ? std::abs(a.z - b.z) < same : GMP::IsNAN(a.z) && GMP::IsNAN(b.z));
+}
+
+// A benchmark is where it was measured.
+GMPEx::Point GetOwnPlace(const ODM::DbTechnicalPointRefC& point) {
+  SDI::PositionC place;
+  return ABL::DBCommonFunctionsC::GetPosition(point, place) ? GMPEx::Point(place) : GMPEx::Point();
 }
 
 StringC GetPath(ODM::DbDatabaseC& job) { return StringC::FromPath(job.GetInfo().GetPath()); }
@@ -37,7 +44,7 @@ ODM::DbTechnicalPointRefC FindPoint(const ReferenceT& reference) {
                                : job->Get<ODM::DbTechnicalPointC>(uint32_t(reference.databaseId));
   if (!point.IsValid() || point->GetPointId() != reference.name) return {};
   // Another job may have a point with the id of the station.
-  const bool isOther = isStation && !IsSame(GMPEx::Point(point->GetPosition()), reference.place);
+  const bool isOther = isStation && !IsSame(GetOwnPlace(point), reference.place);
   return isOther ? ODM::DbTechnicalPointRefC() : point;
 }
 
@@ -50,13 +57,13 @@ ODM::DbTechnicalPointRefC FindMeasuredAnew(const ReferenceT& reference) {
   return survey.IsValid() && survey->GetApplType() == PRY_APP_ID ? ODM::DbTechnicalPointRefC() : point;
 }
 
-// Beneath the instrument it is where the station measures from, also while its point has other coordinates already.
+}
+
 GMPEx::Point GetPlace(const ODM::DbTechnicalPointRefC& point) {
   TPI::InstrumentSetupC station;
   if (TBL::STP::SetupHelperC::GetStationPoint() == point && station.Get())
     return GMPEx::Point(station.GetStationPosition());
-  return GMPEx::Point(point->GetPosition());
-}
+  return GetOwnPlace(point);
 }
 
 AppModel::AppModel() : m_config(new AppConfigModel), m_survey(new TBL::SurveyModelC) {

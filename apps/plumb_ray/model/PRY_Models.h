@@ -17,6 +17,9 @@ struct ReferenceT {
   StringC job = {};  // path of its job; empty: unknown
 };
 
+// Beneath the instrument it is where the station measures from, also while its point has other coordinates already.
+GMPEx::Point GetPlace(const ODM::DbTechnicalPointRefC&);
+
 class AppModel : public GUI::ModelC {
  public:
   AppModel();

@@ -89,7 +89,7 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
     reference.name = point->GetPointId();
     reference.databaseId = int(point.GetUniqueId());
     reference.point = point;
-    reference.place = GMPEx::Point(point->GetPosition());
+    reference.place = GetPlace(point);
     if (!GMP::IsNAN(reference.place.x)) return ABL::MayUsePlacesOf(*point->GetDatabase());
   } catch (const ODM::DbErrorC& error) {
     GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, error.GetText());
