@@ -8,6 +8,7 @@
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/PointList.h"
+#include "measure/Backsight.h"
 
 namespace AMB {
 namespace {
@@ -64,7 +65,7 @@ void AppModelC::SetTargetPoint(ODM::DbTechnicalPointRefC point) {
 
 void AppModelC::MoveTargetPoint(ODM::DbTechnicalPointRefC point) {
   TakePlace(point);
-  if (m_refAuxTP.IsValid()) SetAzimuthTo(GMPEx::Point(m_refAuxTP->GetPosition()));
+  if (m_refAuxTP.IsValid()) TakeAuxAzimuth();
 }
 
 ODM::DbApplicationRefC AppModelC::FindApplication() const {
@@ -111,10 +112,16 @@ void AppModelC::SetAuxPoint(const ODM::DbTechnicalPointRefC& point) {
       return true;
     });
   }
-  const GMPEx::Point place(point->GetPosition());
-  if (std::isfinite(m_point.AzimuthTo(place))) return SetAzimuthTo(place);
+  if (TakeAuxAzimuth()) return;
   GUI::ShowHostMessage(MESSAGE_NoUsableCoordinates);
   ReleaseAuxPoint();
+}
+
+// Other stations may have measured the target in coordinates of their own.
+bool AppModelC::TakeAuxAzimuth() {
+  const GMPEx::Point from(TBL::STP::FindBacksight(m_refAuxTP, m_refTP));
+  const double azimuth = from.AzimuthTo(GMPEx::Point(m_refAuxTP->GetPosition()));
+  return std::isfinite(azimuth) && QTN_ASSERT(SetItemVal(MI_Azimuth, azimuth));
 }
 
 void AppModelC::SetAzimuthTo(const GMPEx::Point& point) {

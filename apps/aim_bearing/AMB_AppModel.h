@@ -32,6 +32,7 @@ class AppModelC : public GUI::GModelC {
 
  private:
   void TakePlace(const ODM::DbTechnicalPointRefC&);
+  bool TakeAuxAzimuth();  // false: there is none between the two points
   ODM::DbApplicationRefC FindApplication() const;
   // Of the target's name: measured again, a point has another position than when its direction was stored.
   std::vector<ODM::DbPointResultRefC> FindResults() const;
