@@ -8,6 +8,7 @@
 #include "gui/StandardDialog.h"
 #include "gui/ValueText.h"
 #include "measure/SurveyModel.h"
+#include "model/KNM_StakedPoint.h"
 
 namespace KNM {
 namespace {
@@ -121,7 +122,7 @@ class MultipleHeightsControllerC::PageC : public GUI::StandardDialogC {
       row.height->GetValueInputCtrl()->SetValue(one.bEnabled ? one.dHeight : GMP::NaN());
       row.offset->GetValueInputCtrl()->SetValue(one.bEnabled ? offset : GMP::NaN());
       row.cutFill->SetText(one.bEnabled
-                               ? Text(one.dHeightDifference > 1e-9 ? P_KNM_FILL : P_KNM_CUT) + StringC(L" ") +
+                               ? Text(IsAboveZero(one.dHeightDifference) ? P_KNM_FILL : P_KNM_CUT) + StringC(L" ") +
                                      GUI::Value2String(std::abs(one.dHeightDifference), LineT::IC_Distance, true)
                                : StringC());
       if (row.survey->GetCodeText() == one.strCode) continue;

@@ -76,7 +76,7 @@ void ResultPageC::AddResult(int turn, TextTokenT caption, ValueT StakedPointS::*
 void ResultPageC::AddSigned(TextTokenT below, TextTokenT above, ValueT StakedPointS::*value) {
   AddResult(
       TURN_Differences,
-      [=, this] { return Text((m_point.*value).Valid && (m_point.*value).Value > 0 ? above : below); },
+      [=, this] { return Text((m_point.*value).Valid && IsAboveZero((m_point.*value).Value) ? above : below); },
       [=, this] {
         const ValueT all = m_point.*value;
         return all.Valid ? ValueT(std::abs(all.Value)) : all;

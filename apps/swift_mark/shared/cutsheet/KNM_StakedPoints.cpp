@@ -34,7 +34,7 @@ ValueT UnlessZero(const ValueT& value) { return value.Valid && std::abs(value.Va
 // Cut 0, fill 1.
 ValueT GetPart(const StakedPointS& p, bool fill) {
   const ValueT& all = p.heightDifference;
-  return all.Valid && (all.Value > 1e-9) == fill ? ValueT(std::abs(all.Value)) : ValueT();
+  return all.Valid && IsAboveZero(all.Value) == fill ? ValueT(std::abs(all.Value)) : ValueT();
 }
 
 const std::map<int, ColumnS>& GetColumns() {
@@ -110,7 +110,7 @@ StringC GetColumnText(const StakedPointS& point, int column, bool forFile) {
   const ValueT value = found->second.value(point);
   if (!value.Valid) return {};
   if (column != COL_CutFill) return GUI::Value2String(value.Value, found->second.kind, !forFile);
-  const bool isFill = value.Value > 1e-9;
+  const bool isFill = IsAboveZero(value.Value);
   const StringC word = forFile ? StringC(isFill ? L"F" : L"C") : Text(isFill ? P_KNM_FILL : P_KNM_CUT);
   return word + StringC(L" ") + GUI::Value2String(std::abs(value.Value), LineT::IC_Distance, !forFile);
 }

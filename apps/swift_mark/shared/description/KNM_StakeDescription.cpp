@@ -5,8 +5,6 @@
 
 namespace KNM {
 namespace {
-constexpr double NEARLY_ZERO = 1e-9;
-
 StringC Length(const ABL::DoubleValueC& value, int kind = GUI::ComboLineCtrlC::IC_Distance) {
   if (!value.Valid) return {};
   const StringC number = GUI::Value2String(value.Value, kind);
@@ -14,7 +12,7 @@ StringC Length(const ABL::DoubleValueC& value, int kind = GUI::ComboLineCtrlC::I
   return hasMarks ? number : number + GUI::GetUnitText(kind);
 }
 StringC AbsoluteIf(const ABL::DoubleValueC& value, bool isAboveZero) {
-  return value.Valid && (value.Value > NEARLY_ZERO) == isAboveZero ? Length(std::abs(value.Value)) : StringC();
+  return value.Valid && IsAboveZero(value.Value) == isAboveZero ? Length(std::abs(value.Value)) : StringC();
 }
 
 StringC GetValue(StakeElementT type, const StakedPointS& values) {

@@ -1,6 +1,8 @@
 #include "model/KNM_StakedPoint.h"
 
 #include "gtk/model/GTK_Model.h"
+#include "gui/ComboLine.h"
+#include "gui/ValueText.h"
 #include "job/Values.h"
 #include "model/KNM_Records.h"
 
@@ -53,6 +55,11 @@ void StakedPointS::SetPlace(const SDI::PositionC& inGrid, const SDI::PositionC& 
     double value = 0;
     quality[i] = measured.GetQuality().GetCQ(i + 1, value) ? ValueT(value) : ValueT();
   }
+}
+
+bool IsAboveZero(double length) {
+  constexpr int distance = GUI::ComboLineCtrlC::IC_Distance;
+  return length > 0 && GUI::Value2String(length, distance) != GUI::Value2String(0, distance);
 }
 
 std::shared_ptr<StakedPointS> ReadStakedPoint(const ODM::DbPointResultRefC& result) {

@@ -26,5 +26,7 @@ struct StakedPointS {
   void SetPlace(const SDI::PositionC& inGrid, const SDI::PositionC& measured);
 };
 
+bool IsAboveZero(double length);  // as it reads: 0.000 is not
+
 KNM_API std::shared_ptr<StakedPointS> ReadStakedPoint(const ODM::DbPointResultRefC&);  // null: no point is left
 }

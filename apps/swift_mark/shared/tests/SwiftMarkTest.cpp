@@ -258,7 +258,7 @@ TEST(Cutsheet, ExportsWhatASpreadsheetReadsBack) {
   StakedPointS point;
   point.id = L"P;1";
   point.code = L"6\" pipe";
-  point.heightDifference = 0;
+  point.heightDifference = 0.0004;  // reads as nothing to fill
   CutsheetDefinitionS definition;
   definition.separator = CutsheetDefinitionS::SEP_Semicolon;
   definition.columns = {COL_PointId, COL_None, COL_Code, COL_CutFill, COL_Chainage};
