@@ -122,10 +122,10 @@ class CheckPointC : public KnownPointScreenC {
         point.IsValid() ? TBL::STP::FindBacksight(SetupHelperC::GetStationPoint(), point) : SDI::PositionC();
     if (seen.GetNumOfDimensions() > 0)
       given = GMP::ToPoint(seen);
-    else if (point.IsValid())
-      DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, given, false);
-    else
+    else if (!point.IsValid())
       given = GMP::ToPoint(SetupHelperC::FindInDataJob(m_point->GetPointId()));
+    else if (DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, given, false))
+      given = {};  // in other coordinates than the station
     const double east = m_measured.GetX() - given.GetX(), north = m_measured.GetY() - given.GetY();
     const std::array values{east, north, m_measured.GetZ() - given.GetZ(), std::hypot(east, north)};
     for (size_t i = 0; i < values.size(); ++i) m_results[i]->GetValueInputCtrl()->SetValue(values[i]);
