@@ -121,7 +121,7 @@ void FreeStationRoundsApplicationC::Calculate() {
                            m_config->m_dSetupHeightLimit);
   m_run->Calculate(m_resection);
   m_results->UpdateCurrentScale();
-  m_results->CalculateResection();
+  m_results->UpdateResultItems();
 }
 
 // Over the results of the sets these do it themselves.
