@@ -84,7 +84,6 @@ void ResectionMapController::Refresh() {
   const ResectionResultsModel* model = GetResultsModel();
   GSV::AppDataManagerI* data = m_map ? m_map->GetViewAppDataManager(VIEW_Plan) : nullptr;
   if (!QTN_ASSERT(model && model->GetResection() && data)) return;
-  const ResectionTarget* selected = GetSelected();
   m_items.clear();
   {
     const DrawingS drawing(*data, *model->GetResection());
@@ -93,7 +92,7 @@ void ResectionMapController::Refresh() {
     else
       DrawPrisms(drawing);
   }
-  Select(selected);
+  Select(m_selected);
 }
 
 // From each station a line to each known point, and where the prism lies as that station sees it.
@@ -150,6 +149,7 @@ const ResectionTarget* ResectionMapController::GetSelected() const {
 }
 
 void ResectionMapController::Select(const ResectionTarget* target) {
+  m_selected = target;
   if (!m_map || target == GetSelected()) return;
   m_map->GetSelection()->Clear();
   for (const auto& [item, drawn] : m_items)
@@ -157,6 +157,7 @@ void ResectionMapController::Select(const ResectionTarget* target) {
 }
 
 void ResectionMapController::OnTapped(int, int) {
-  if (GetSelected()) m_tappedSubject.Notify(0, 0);
+  m_selected = GetSelected();
+  if (m_selected) m_tappedSubject.Notify(0, 0);
 }
 }

@@ -19,7 +19,7 @@ class ResectionMapController : public GUI::ControllerC {
 
   bool SetModel(GUI::ModelC*) override;  // false: of another kind
   virtual void Refresh();                // draws anew; also at each show and after each computation
-  void Select(const ResectionTarget*);   // marks it; null: none
+  void Select(const ResectionTarget*);   // marks it, also once it is drawn; null: none
   const ResectionTarget* GetSelected() const;
 
   OBS::SubjectC& GetTappedSubject() { return m_tappedSubject; }  // (0, 0): the user chose another target
@@ -39,6 +39,7 @@ class ResectionMapController : public GUI::ControllerC {
   const int m_mode;
   const bool m_namesStations;
   bool m_wasShown = false;
+  const ResectionTarget* m_selected = nullptr;            // only compared: it may be gone
   std::map<int, std::weak_ptr<ResectionTarget>> m_items;  // of the map, by target
   OBS::SubjectC m_tappedSubject;
   OBS::ObserverC m_onShown{this, &ResectionMapController::OnShown}, m_onTapped{this, &ResectionMapController::OnTapped};

@@ -30,6 +30,7 @@ void ResectionResultsController::OnInitController() {
     auto map = std::make_unique<ResectionMapController>(ResectionMapController::MM_Result, m_options.namesStations);
     QTN_ASSERT(map->SetModel(m_model.p));
     m_map = AddPage(std::move(map), HostText(HOST_Map));
+    m_map->Select(m_model->GetResection()->Targets()->Get(0).get());  // as the table does
     m_onRow.Attach(m_targetsPage->GetSelectionSubject());
     m_onTapped.Attach(m_map->GetTappedSubject());
   }

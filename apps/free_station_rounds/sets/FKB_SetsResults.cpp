@@ -52,7 +52,7 @@ class TargetsPageC : public GUI::ControllerC {
   void ShowRows();
   TargetT GetSelected() const;
   void Select(const WZD::ResectionTarget*);
-  OBS::SubjectC& GetSelectionSubject() { return m_selection; }  // (0, 0): the user chose another row
+  OBS::SubjectC& GetSelectionSubject() { return m_selection; }  // (0, 0): another row is chosen
 
  private:
   static constexpr int COL_Id = 0, COL_Use = 1, COL_Mark = 2, COL_Sigma = 10, COL_Spread = 20, COL_Mean = 30;
@@ -126,6 +126,7 @@ void TargetsPageC::ShowRows() {
     m_table->SetCellText(COL_Mark, row, hasFailed ? L"!" : L"");
   }
   m_table->SetSelectedId(std::max(selected, 0));
+  m_selection.Notify(0, 0);
 }
 
 TargetT TargetsPageC::GetSelected() const {

@@ -379,6 +379,7 @@ TEST_F(FreeStationRounds, ATargetThatGivesNoDistanceHasADashedLineOnTheMap) {
   Work();
   while (!Shows("A | Hz only")) s.F(4);
   s.Tab(1);
+  EXPECT_EQ(GSV::ScriptMapC(s).Selected().size(), 1) << "A, that F3 edits";
   std::multiset<GSV::LineStyleT> styles;
   for (const GSV::SceneItemS& item : GSV::ScriptMapC(s).Items(GSV::GSV_Plan))
     if (item.kind == GSV::SceneItemS::Line && item.id != 0) styles.insert(item.style);

@@ -146,6 +146,7 @@ TEST_F(PagesTest, ChoosesBetweenTwoSolutions) {
   s.Tab(4);
   auto* page = GetMapPage();
   ASSERT_TRUE(page);
+  EXPECT_EQ(page->GetSelection()->GetItemCount(), 1) << "the target that the table begins with";
   BlankC paper;  // taps count in pixels of the last picture
   GSV::Paint(*page->GetGsvCtrl(), paper, 800, 480);
   const GSV::ViewportS view = page->GetGsvCtrl()->GetScene().GetViewport(GSV::GSV_Plan);
