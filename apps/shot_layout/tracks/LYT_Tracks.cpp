@@ -120,6 +120,12 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
       point.place = place;
     }
   }
+  std::vector<TrackPointS>& points = m_current.points;
+  for (const TrackPointS& point : ReadTrack(job, m_current.number, PO_Rising, false).points) {
+    if (std::ranges::count(points, point.name, &TrackPointS::name) > 0) continue;
+    points.insert(points.begin() + ptrdiff_t((points.size() + 1) / 2), point);  // the ends tell how the track runs
+    isChanged = true;
+  }
   return isChanged;
 }
 void TracksC::Clear() { *this = {}; }
