@@ -19,6 +19,12 @@ bool ShotLayoutModelC::OpenStakeJob() {
   return m_oStakeJobHelper.Open(ABL::JobHelperC::JUT_DataJob);
 }
 
+std::vector<ODM::DbDatabaseC*> ShotLayoutModelC::GetTrackJobs() const {
+  std::vector<ODM::DbDatabaseC*> jobs = ABL::ControlDataC::Instance()->GetJobs();
+  if (jobs.empty() && m_oStakeJobHelper.IsOpen()) jobs.push_back(m_oStakeJobHelper.GetDatabase());
+  return jobs;
+}
+
 std::optional<WindowS> ShotLayoutModelC::GetStakePointsWindow() const {
   ODM::DbDatabaseC* job = m_oStakeJobHelper.GetDatabase();
   SDI::CoordinatePointC low, high;

@@ -17,6 +17,7 @@ class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
 
   ABL::JobHelperC m_oMeasJobHelper, m_oStakeJobHelper;
   bool OpenStakeJob();
+  std::vector<ODM::DbDatabaseC*> GetTrackJobs() const;  // in which tracks are looked for
   std::optional<WindowS> GetStakePointsWindow() const;  // none: there are no points
 
   // ---- Zones

@@ -110,6 +110,11 @@ SeismicStakePageDialogC* ShotLayoutControllerC::GetTrackPage() {
 bool ShotLayoutControllerC::UsesControlJobs() const {
   return !m_model.IsTracking() && GpsStakeoutControllerC::UsesControlJobs();
 }
+ODM::DbDatabaseC* ShotLayoutControllerC::GetStakeJob() {
+  ODM::DbDatabaseC* job = GpsStakeoutControllerC::GetStakeJob();  // the first control job, if there are some
+  const bool isInControlJob = m_model.IsTracking() && GpsStakeoutControllerC::UsesControlJobs();
+  return isInControlJob ? m_model.m_oStakeJobHelper.GetDatabase() : job;
+}
 
 // A run that goes on begins with the first point that is not staked.
 void ShotLayoutControllerC::InitStakePoint() {

@@ -24,6 +24,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   void OnSHF5Pressed() override;
 
   bool UsesControlJobs() const override;  // a track lies in one of them
+  ODM::DbDatabaseC* GetStakeJob() override;
   void InitStakePoint() override;
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;

@@ -98,13 +98,16 @@ void LineSettingsControllerC::OnGpsPositionEvent(int event, int arg) {
 bool LineSettingsControllerC::LoadTrackPoints() {
   if (!m_page->IsTrackChosen()) return m_model.m_tracks.Clear(), true;
   const StringC number = m_page->GetTrackNumber();
-  ODM::DbDatabaseC* job = m_model.m_oStakeJobHelper.GetDatabase();
+  const std::vector<ODM::DbDatabaseC*> jobs = m_model.GetTrackJobs();
   if (number.IsEmpty()) {
     GUI::ShowHostMessage(MESSAGE_MustNotBeEmpty, 0, Text(P_LYT_TRACK_NUMBER));
-  } else if (QTN_ASSERT(job)) {
+  } else if (QTN_ASSERT(!jobs.empty())) {
     const GUI::BusyC busy;
-    const TracksC::ResultT result = m_model.m_tracks.Load(*job, number, m_page->GetPointOrder());
-    if (result == TracksC::TR_Ok) return true;
+    auto result = TracksC::TR_NoPoints;
+    for (size_t i = 0; i < jobs.size() && result == TracksC::TR_NoPoints; ++i) {
+      result = m_model.m_tracks.Load(*jobs[i], number, m_page->GetPointOrder());
+      if (result == TracksC::TR_Ok) return m_model.m_oStakeJobHelper.AttachDatabase(jobs[i]);
+    }
     if (result == TracksC::TR_NoPoints)
       GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8012, Text(M_LYT_NO_TRACK_POINTS, number));
   }
@@ -126,26 +129,34 @@ void LineSettingsControllerC::OnF1Pressed() {
 
 bool LineSettingsControllerC::FindNearestPoint(const SDI::PositionC& here) {
   using PointT = ODM::DbTechnicalPointC;
-  ABL::TransactionManagerC reading(m_model.m_oStakeJobHelper.GetDatabase());
-  try {
-    reading.Begin(false);
-    ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
-    ODM::DbTechPointCoordinateClassFilterC stakeable(SDI::PositionC::CCF_All & ~SDI::PositionC::CCF_Reference);
-    ODM::DbTechPointDistanceFilterC near(here, 0);
-    const ODM::DbTechnicalPointFilterListC filter{&present, &stakeable, &near};
-    const ODM::DbTechnicalPointSortCriterionC byDistance(false, 4);
-    AskC user;
-    ODM::DbTechnicalPointIteratorC it;
-    ODM::DbTechnicalPointExtentC(*m_model.m_oStakeJobHelper.GetDatabase()).Select(it, &filter, &byDistance, &user);
-    bool isThere = it.First();
-    while (isThere && IsStakeoutResult(it.GetCurrent())) isThere = it.Next();
-    if (isThere || it.First()) m_model.m_strNearestPointId = it.GetCurrent()->GetPointId();
-    const bool isStopped = !user.goOn();
-    reading.End();
-    if (isStopped) return false;
-  } catch (const ODM::DbErrorC& error) {
-    reading.HandleError(error);
-    return false;
+  double closest = std::numeric_limits<double>::infinity();
+  for (ODM::DbDatabaseC* job : m_model.GetTrackJobs()) {
+    ABL::TransactionManagerC reading(job);
+    try {
+      reading.Begin(false);
+      ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
+      ODM::DbTechPointCoordinateClassFilterC stakeable(SDI::PositionC::CCF_All & ~SDI::PositionC::CCF_Reference);
+      ODM::DbTechPointDistanceFilterC near(here, 0);
+      const ODM::DbTechnicalPointFilterListC filter{&present, &stakeable, &near};
+      const ODM::DbTechnicalPointSortCriterionC byDistance(false, 4);
+      AskC user;
+      ODM::DbTechnicalPointIteratorC it;
+      ODM::DbTechnicalPointExtentC(*job).Select(it, &filter, &byDistance, &user);
+      bool isThere = it.First();
+      while (isThere && IsStakeoutResult(it.GetCurrent())) isThere = it.Next();
+      GMP::Point3DC place;
+      if ((isThere || it.First()) &&
+          ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(it.GetCurrent(), place, false)) {
+        const double distance = std::hypot(place.GetX() - here.GetOrd2(), place.GetY() - here.GetOrd1());
+        if (distance < closest) closest = distance, m_model.m_strNearestPointId = it.GetCurrent()->GetPointId();
+      }
+      const bool isStopped = !user.goOn();
+      reading.End();
+      if (isStopped) return false;
+    } catch (const ODM::DbErrorC& error) {
+      reading.HandleError(error);
+      return false;
+    }
   }
   if (!m_model.m_strNearestPointId.IsEmpty()) return true;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8018, Text(M_LYT_NO_NEAREST_POINT));

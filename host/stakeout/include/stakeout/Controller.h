@@ -123,7 +123,7 @@ class StakeoutControllerC : public MapViewControllerC {
   StakeoutDialogC* GetStakeDialog();              // null when the app has another one
   StakePageDialogC* GetStakePage();               // likewise
   GUI::DialogC* GetStakeDlgPage();                // the same page
-  ODM::DbDatabaseC* GetStakeJob();                // the job with the design points
+  virtual ODM::DbDatabaseC* GetStakeJob();        // the job with the design points
   std::vector<ODM::DbDatabaseC*> GetStakeJobs();  // it, or all control-data jobs
   // Whether the user chooses among the points of all of them. Base: unless the app has named its job.
   virtual bool UsesControlJobs() const;
