@@ -216,8 +216,7 @@ bool DomC::SelectVariable(const char* xpath, StringC& value) const {
 StringC DomC::GetText(const char* variable) const {
   StringC value;
   SelectVariable(("/*/xsl:variable[@name='" + std::string(variable) + "']").c_str(), value);
-  value.Trim(L" \t\r\n");
-  value.Trim(L"'\"");
+  value.Trim(L" \t\r\n'\"");
   return value;
 }
 

@@ -108,7 +108,7 @@ TEST(Commands, AFileBecomesAJobAndGoesOutThroughAStyleSheet) {
   script.Do("see \"File name\" \"site.html\"");
   for (const char* line : {"main", "job new garden/2", "back", "see \"File name\" \"garden_2.html\""}) script.Do(line);
   std::ofstream(Folder(4) / "table.xsl")
-      << head << R"(<xsl:output method="text"/><xsl:variable name="fileExt" select="'csv'"/></xsl:stylesheet>)";
+      << head << R"(<xsl:output method="text"/><xsl:variable name="fileExt" select="' csv '"/></xsl:stylesheet>)";
   for (const char* line : {"open \"Format\"", "row \"table.xsl\"", "f1"}) script.Do(line);
   script.Do("see \"File name\" \"garden_2.csv\"");
   script.Do("type \"File name\" \"list.asc\"");
