@@ -486,7 +486,9 @@ TEST(Setup, ASpireIsSightedWithoutADistance) {
 TEST(Setup, AResectionFindsThePlace) {
   SiteC site;
   site.sim("system gnss");  // that has measured the marks
+  site.sim("tps off");
   site.Command(CMD_RESECTION);
+  site.sim("tps on");
   site.script.Do("type \"Station id\" \"Behind the old church\"");
   site.script.Do("see \"Station id\" \"Behind the old c\"");  // no more fits into a job
   site.script.Do("type \"Station id\" \"FS \"");

@@ -23,8 +23,12 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
   }
   void OnControllerActivated() override {  // also after the marks were measured by satellites
     AddActivateListener(m_formerPole.emplace());
-    if (TPI::Sensor()->IsConnected()) SystemStateC::Instance()->SetMeasSys(SystemStateC::MS_Tps);
+    TakeTotalStation();
     MeasuringT::OnControllerActivated();
+  }
+  bool CheckBeforeMeas() override {  // it may have been switched on since
+    TakeTotalStation();
+    return MeasuringT::CheckBeforeMeas();
   }
   bool Store() override {  // the end of the measuring key
     const bool isUsed = UseMeasurement();
@@ -63,6 +67,11 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
   }
   GUI::StandardDialogC* m_page = nullptr;
   std::optional<FormerPoleC> m_formerPole;
+
+ private:
+  static void TakeTotalStation() {
+    if (TPI::Sensor()->IsConnected()) SystemStateC::Instance()->SetMeasSys(SystemStateC::MS_Tps);
+  }
 };
 
 // The two ways to a station.
