@@ -414,9 +414,10 @@ void MapStateC::Fit(GeospatialViewTypeT type, const PointsFn& points, bool onlyI
   state.port.northing = ViewC::GetUp(type, middle);
   state.port.easting = middle.GetEasting();
   const double free = 0.8;  // the rest is for labels at the edge, and the window's keys there
+  const double aside = std::clamp(40.0 / height, 0.1, 0.2);  // at the upper edge the line of text, too
   const double least = GetLeastScale(type, state);
   double& size = state.port.metresPerPixel;
-  size = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * free), least});
+  size = std::max({(box.maxE - box.minE) / (width * free), (box.maxN - box.minN) / (height * (1 - 2 * aside)), least});
   if (ViewC::IsSection(type) || (target && !state.isSite)) {  // in steps: it keeps still while the prism walks away
     constexpr double step = 1.25;
     size = least * std::pow(step, std::ceil(std::log(size / least) / std::log(step)));

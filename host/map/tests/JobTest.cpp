@@ -486,14 +486,18 @@ TEST_F(MapJobTestC, ThePointThatWasMeasuredOrPickedLastIsNamed) {
   expectNamed(L"C333");
 }
 
-TEST_F(MapJobTestC, NoLabelLiesBeneathTheInfoText) {
+TEST_F(MapJobTestC, NothingLiesBeneathTheInfoText) {
   const StringC info = L"123+456.789 m";
   map.SetInfoText(info), map.ShowInfoText(true);
   AppDataManagerI* data = map.GetViewAppDataManager(GSV_Plan);
   for (int i = 0; i < 10; ++i) data->AddPoint({1000.0 + 4 * i, 2050, 0}, SYM_Flag, L"PEG", ADF_None);
   map.ZoomToAppData();
-  map.OnZoom(1.2, 400, 240);  // the upper ones reach the edge
   TextsC painter;
+  Paint(map, painter, 800, 338);
+  const ViewportS port = map.GetScene().GetViewport(GSV_Plan);
+  EXPECT_GT(169 - (1036 - port.northing) / port.metresPerPixel, 28 + 8) << "the topmost flag";
+  painter.texts.clear();
+  map.OnZoom(1.2, 400, 240);  // the upper ones reach the edge
   Paint(map, painter, 800, 480);
   EXPECT_GT(painter.texts.size(), 4u);
   for (const auto& [at, text] : painter.texts) EXPECT_TRUE(text == info || at.y - 9 >= 24) << at.y;
