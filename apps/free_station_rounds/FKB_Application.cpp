@@ -7,6 +7,7 @@
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
+#include "measure/Setup.h"
 #include "resection/WZD_StationGuard.h"
 #include "run/FKB_MeasController.h"
 #include "sets/FKB_AddSets.h"
@@ -49,14 +50,13 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   OBS::ObserverC m_onConfig{this, &FreeStationRoundsApplicationC::OnConfig};
 };
 
-// An app that rests on its station lets no other one be set above it.
 class StartTesterC : public UTLEx::TotalStationTesterC {
  public:
   bool CanExecute() const override {
     if (!TotalStationTesterC::CanExecute()) return false;
-    const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked();
-    if (isTaken && !IsQuiet()) ABL::TellToCloseApps();
-    return !isTaken;
+    const bool mayBegin = TBL::STP::SetupHelperC::MayBegin();
+    if (!mayBegin && !IsQuiet()) ABL::TellToCloseApps();
+    return mayBegin;
   }
 };
 

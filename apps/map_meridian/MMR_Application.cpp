@@ -6,8 +6,8 @@
 #include "app/StandardApp.h"
 #include "brannlib/run/BRANN_App.h"
 #include "gui/AppMgnt.h"
-#include "gui/Menu.h"
 #include "inverse/MMR_InverseController.h"
+#include "measure/Setup.h"
 #include "setup/MMR_Setup.h"
 
 namespace MMR {
@@ -57,10 +57,8 @@ void MapMeridianApplicationC::RunHostCommand(int command) {
     ShowMenu();
 }
 
-// Apps that rest on their station let no other one be set meanwhile.
 void MapMeridianApplicationC::ShowSetup(int id) {
-  const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP);
-  if (!isTaken) return Show<SetupControllerC>(id);
+  if (TBL::STP::SetupHelperC::MayBegin()) return Show<SetupControllerC>(id);
   ABL::TellToCloseApps(MMR_APP_ID);
   ShowMenu();
 }

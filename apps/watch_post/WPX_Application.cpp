@@ -1,6 +1,5 @@
 #include "WPX_SessionGuard.h"
 #include "WPX_Texts.h"
-#include "app/HostNumbers.h"
 #include "app/Restart.h"
 #include "app/StandardApp.h"
 #include "app/SystemState.h"
@@ -12,9 +11,8 @@
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/WPX_AppConfig.h"
 #include "editors/WPX_SetTable.h"
-#include "gui/AppMgnt.h"
-#include "gui/Menu.h"
 #include "gui/Message.h"
+#include "measure/Setup.h"
 #include "measure/TblMeasurement.h"
 #include "measure/WPX_SetupMenu.h"
 #include "measure/WPX_StartMenu.h"
@@ -107,9 +105,9 @@ class StartTesterC : public ABL::DefaultExecuteTesterC {
  public:
   bool CanExecute() const override {
     if (!DefaultExecuteTesterC::CanExecute()) return false;
-    const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP);
-    if (isTaken && !IsQuiet()) ABL::TellToCloseApps();
-    return !isTaken;
+    const bool mayBegin = TBL::STP::SetupHelperC::MayBegin();
+    if (!mayBegin && !IsQuiet()) ABL::TellToCloseApps();
+    return mayBegin;
   }
 };
 

@@ -4,7 +4,7 @@
 #include "app/Registry.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "config/MIG_Config.h"
-#include "gui/Menu.h"
+#include "measure/Setup.h"
 
 namespace MIG {
 namespace {
@@ -58,7 +58,7 @@ class SetupMenuControllerC : public GUI::ControllerC {
   }
   void OnMenu(int event, int item) {
     if (event != GUIEx::MENU_Confirmed) return;
-    if (item == ITEM_Start && GUI::LockSetupCmdExecuteC::IsLocked()) return ABL::TellToCloseApps(MIG_APP_ID);
+    if (item == ITEM_Start && !TBL::STP::SetupHelperC::MayBegin()) return ABL::TellToCloseApps(MIG_APP_ID);
     QTN_ASSERT(Run(item, [this, item]() -> std::unique_ptr<GUI::ControllerC> {
       if (item == ITEM_Start) return MakeSetupInputController(m_model, m_allowed, m_pegs);
       const WorkflowT workflow = m_model.GetWorkflow();

@@ -3,14 +3,12 @@
 #include "WPX_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
-#include "app/HostNumbers.h"
 #include "base/Archive.h"
 #include "base/Cpi.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
-#include "gui/AppMgnt.h"
-#include "gui/Menu.h"
 #include "gui/Message.h"
+#include "measure/Setup.h"
 #include "results/WPX_ActivityLog.h"
 #include "sets/WPX_PositionSetModel.h"
 
@@ -422,8 +420,7 @@ void MonitoringMeasController::Stop() {
 
 // Somebody who sets up the instrument in front of it is not disturbed.
 bool MonitoringMeasController::RunStationWizard() {
-  if (!IsActive() && (GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP)))
-    return false;
+  if (!IsActive() && !TBL::STP::SetupHelperC::MayBegin()) return false;
   if (GetState() == S_Measuring || GetState() == S_WaitingUser || GetController(CTL_StationWizard)) return false;
   const auto set = GetAppModel().GetResectionSet();
   if (!set) return true;

@@ -45,6 +45,10 @@ bool SetupHelperC::CanContinueOpenSetup() {
   return newest.IsValid() && newest->GetSetupData().GetSetupStatus() == SDI::TPSSetupDataC::ISS_Stored;
 }
 
+bool SetupHelperC::MayBegin() {
+  return !GUI::LockSetupCmdExecuteC::IsLocked() && !GUI::AppMgntC::Instance()->IsRunning(ABL::APP_SETUP);
+}
+
 bool SetupHelperC::ResetBacksight() {
   if (GUI::LockSetupCmdExecuteC::IsLocked()) {  // an app beneath rests on its station
     ABL::TellToCloseApps();

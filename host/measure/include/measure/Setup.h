@@ -12,6 +12,7 @@ class SetupHelperC {
   // Settings for measuring known points: prism, single distances, automatic aiming. False: no instrument.
   static bool ActivateSetupMeasConfig();
   static bool CanContinueOpenSetup();  // a setup of this job was begun and not finished
+  static bool MayBegin();              // no app rests on the station in force, and no other setup is open
   static bool ResetBacksight();        // opens the screen that measures the backsight anew
 
   // ---- The station in force

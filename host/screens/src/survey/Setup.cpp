@@ -1,8 +1,8 @@
 // The commands that set up a station.
+#include "measure/Setup.h"
 #include "Show.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
-#include "gui/Menu.h"
 #include "gui/Message.h"
 #include "survey/KnownPointScreen.h"
 #include "system/Menus.h"
@@ -29,10 +29,8 @@ class SetupAppC : public JobScreenC {
   }
 };
 
-// Apps that rest on their station let no other one be set meanwhile.
 StringC WhyNoSetup() {
-  const bool isTaken = GUI::LockSetupCmdExecuteC::IsLocked() || GUI::AppMgntC::Instance()->IsRunning(APP_SETUP);
-  return isTaken ? GUI::GetHostMessage(MESSAGE_CloseOtherApps, 0) : NeedsJob();
+  return TBL::STP::SetupHelperC::MayBegin() ? NeedsJob() : GUI::GetHostMessage(MESSAGE_CloseOtherApps, 0);
 }
 
 std::unique_ptr<FunctionCommandFactoryC> MakeSetupCommand(int number, const JobScreenC::MakeT& make) {
