@@ -122,7 +122,8 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
   }
   std::vector<TrackPointS>& points = m_current.points;
   for (const TrackPointS& point : ReadTrack(job, m_current.number, PO_Rising, false).points) {
-    if (std::ranges::count(points, point.name, &TrackPointS::name) > 0) continue;
+    const bool isTyped = job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control;
+    if (!isTyped || std::ranges::count(points, point.name, &TrackPointS::name) > 0) continue;
     points.insert(points.begin() + ptrdiff_t((points.size() + 1) / 2), point);  // the ends tell how the track runs
     isChanged = true;
   }

@@ -24,8 +24,8 @@ class TracksC {
 
   // Unless Ok everything is as before. Reads these points alone, however many the job has.
   ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order);
-  // To where they lie now, without those that were deleted and not typed anew, and with new ones of the track. False:
-  // nothing has changed.
+  // To where they lie now, without those that were deleted and not typed anew, and with new ones that were typed.
+  // False: nothing has changed.
   bool FollowPoints(ODM::DbDatabaseC&);
   void Clear();
   void Reverse();  // the other way round: the next track becomes the previous one
