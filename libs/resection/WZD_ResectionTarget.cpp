@@ -69,8 +69,8 @@ bool ResectionTarget::TakeKnownPlace() {
   const ODM::DbTechnicalPointRefC& point = m_source.Get();
   SDI::PositionC position;
   if (!point.IsValid() || !ConvertToLocalGrid(position = point->GetPosition())) return false;
-  if (point->GetDatabase() != ABL::GetMeasJob()) TBL::STP::SetupHelperC::TakeOwnHeight(point->GetPointId(), position);
   TBL::STP::TakeFromMap(point, position);
+  if (point->GetDatabase() != ABL::GetMeasJob()) TBL::STP::SetupHelperC::TakeOwnHeight(point->GetPointId(), position);
   m_controlPoint = position;
   return true;
 }
