@@ -752,8 +752,8 @@ bool StakeoutControllerC::PassOverPoint() {
   const ODM::DbTechnicalPointRefC shown = GetStakePage()->GetPtIdCtrl()->GetPointRef();
   m_stake->passedOver.push_back(shown);
   if (FindAndChooseClosest()) return true;
-  m_stake->passedOver = {shown};  // round once more
-  return FindAndChooseClosest();
+  m_stake->passedOver = {shown};                          // round once more
+  return FindAndChooseClosest() || SelectClosestPoint();  // the last one stays
 }
 
 bool StakeoutControllerC::TakeNextPoint() {

@@ -656,6 +656,11 @@ TEST_F(StakeoutTestC, APointThatIsChosenDuringASightIsTheNextOne) {
     script.F(5);
     EXPECT_EQ(Text(model.GetStakePtId()), next) << "the closest of those that he has not passed over";
   }
+  for (const wchar_t* id : {L"P4", L"P5"})
+    ABL::WriteToJob(
+        job, [&] { return job->FindTechnicalPoint(id, 255)->SetStatus(ODM::DbTechnicalPointC::TS_Staked), true; });
+  script.F(5);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P3") << "the last one that is open";
   script.Quit();
   script.Finish();
 }
