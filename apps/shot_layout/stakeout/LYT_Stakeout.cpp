@@ -194,7 +194,7 @@ void ShotLayoutControllerC::MoveToTrack(const StringC& number, uint32_t pointId)
   ConfigModelC& config = GetConfig();
   {
     const GUI::BusyC busy;
-    if (m_model.m_tracks.Load(*GetStakeJob(), number, config.m_unTrackPointOrder) != TracksC::TR_Ok) return;
+    if (m_model.m_tracks.Load(*GetStakeJob(), number, config.m_unTrackPointOrder, true) != TracksC::TR_Ok) return;
     config.m_strTrackNumber = number;
     const std::vector<TrackPointS>& points = m_model.m_tracks.GetCurrent().points;
     if (points.size() > 1 && points.back().id == pointId) {

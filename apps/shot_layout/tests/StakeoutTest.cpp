@@ -44,13 +44,13 @@ TEST(Tracks, HaveTheNeighboursThatCanBeStaked) {
     AddPoint(job, id, 0, 0);
   SetStatus(AddPoint(job, L"B1001", 0, 0), ODM::DbTechnicalPointC::TS_Deleted);
   TracksC tracks;
-  ASSERT_EQ(tracks.Load(*job, L"B2", PO_Rising), TracksC::TR_Ok);
+  ASSERT_EQ(tracks.Load(*job, L"B2", PO_Rising, false), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetPrevious()), "A2: A2001");
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "B2: B29 B2010");
   EXPECT_EQ(GetIds(job, tracks.GetNext()), "C3: C3001 C3002");
-  EXPECT_EQ(tracks.Load(*job, L"b2", PO_Rising), TracksC::TR_NoPoints);
+  EXPECT_EQ(tracks.Load(*job, L"b2", PO_Rising, false), TracksC::TR_NoPoints);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "B2: B29 B2010");
-  ASSERT_EQ(tracks.Load(*job, L"D4", PO_Falling), TracksC::TR_Ok);
+  ASSERT_EQ(tracks.Load(*job, L"D4", PO_Falling, false), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetPrevious()), ":");
   EXPECT_EQ(GetIds(job, tracks.GetNext()), "C3: C3002 C3001");
 }
@@ -66,13 +66,14 @@ TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
   writing.Commit();
   AddPoint(job, L"L1s", 0, 0, stakeout);
   TracksC tracks;
-  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
+  EXPECT_EQ(tracks.Load(*job, L"L", PO_Rising, false), TracksC::TR_NoPoints) << "the plan may be in another job";
+  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising, true), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1s");
   AddPoint(job, L"L1", 0, 0);
   AddPoint(job, L"L1t", 0, 0, other);
   AddPoint(job, L"M1", 0, 0, stakeout);
   AddPoint(job, L"N1", 0, 0);
-  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
+  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising, false), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1");
   EXPECT_EQ(GetIds(job, tracks.GetNext()), "N: N1");
   EXPECT_FALSE(tracks.FollowPoints(*job));
@@ -86,7 +87,7 @@ TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {
   ODM::DbDatabaseC* job = ABL::AblTestC::NewJob("tracks");
   const auto a = AddPoint(job, L"L1", 0, 0), b = AddPoint(job, L"L2", 10, 0), c = AddPoint(job, L"L3", 30, 0);
   TracksC tracks;
-  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising), TracksC::TR_Ok);
+  ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising, false), TracksC::TR_Ok);
   EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true)->id, b.GetUniqueId());
   SetStatus(b, ODM::DbTechnicalPointC::TS_Staked);
   EXPECT_EQ(tracks.FindClosest(*job, GMP::VertexC(9, 1), true)->id, a.GetUniqueId());

@@ -104,9 +104,11 @@ bool LineSettingsControllerC::LoadTrackPoints() {
   } else if (QTN_ASSERT(!jobs.empty())) {
     const GUI::BusyC busy;
     auto result = TracksC::TR_NoPoints;
-    for (size_t i = 0; i < jobs.size() && result == TracksC::TR_NoPoints; ++i) {
-      result = m_model.m_tracks.Load(*jobs[i], number, m_page->GetPointOrder());
-      if (result == TracksC::TR_Ok) return m_model.m_oStakeJobHelper.AttachDatabase(jobs[i]);
+    for (const bool withPegs : {false, true}) {  // a job of yesterday may have nothing else
+      for (size_t i = 0; i < jobs.size() && result == TracksC::TR_NoPoints; ++i) {
+        result = m_model.m_tracks.Load(*jobs[i], number, m_page->GetPointOrder(), withPegs);
+        if (result == TracksC::TR_Ok) return m_model.m_oStakeJobHelper.AttachDatabase(jobs[i]);
+      }
     }
     if (result == TracksC::TR_NoPoints)
       GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8012, Text(M_LYT_NO_TRACK_POINTS, number));

@@ -79,12 +79,12 @@ const TrackPointS* TrackC::Find(uint32_t id) const {
   return found == points.end() ? nullptr : &*found;
 }
 
-TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, unsigned order) {
+TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, unsigned order, bool withPegs) {
   ABL::TransactionManagerC reading(&job);
   try {
     reading.Begin(false);
     TracksC fresh;
-    fresh.m_current = ReadTrack(job, number, order, true);
+    fresh.m_current = ReadTrack(job, number, order, withPegs);
     if (fresh.IsEmpty()) return TR_NoPoints;
     const bool isOfPegs = IsStakeoutResult(job.Get<PointT>(fresh.m_current.points.front().id));
     fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order, isOfPegs);
@@ -121,9 +121,11 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
     }
   }
   std::vector<TrackPointS>& points = m_current.points;
+  std::set<StringC> known;
+  for (const TrackPointS& point : points) known.insert(point.name);
   for (const TrackPointS& point : ReadTrack(job, m_current.number, PO_Rising, false).points) {
     const bool isTyped = job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control;
-    if (!isTyped || std::ranges::count(points, point.name, &TrackPointS::name) > 0) continue;
+    if (!isTyped || known.contains(point.name)) continue;
     points.insert(points.begin() + ptrdiff_t((points.size() + 1) / 2), point);  // the ends tell how the track runs
     isChanged = true;
   }

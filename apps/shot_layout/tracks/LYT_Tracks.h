@@ -22,8 +22,9 @@ class TracksC {
  public:
   enum ResultT { TR_Ok, TR_NoPoints, TR_Failed /* the user has been told */ };
 
-  // Unless Ok everything is as before. Reads these points alone, however many the job has.
-  ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order);
+  // Unless Ok everything is as before. Reads these points alone, however many the job has. withPegs: what stake-outs
+  // have stored counts where there is nothing else.
+  ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order, bool withPegs);
   // To where they lie now, without those that were deleted and not typed anew, and with new ones that were typed.
   // False: nothing has changed.
   bool FollowPoints(ODM::DbDatabaseC&);
