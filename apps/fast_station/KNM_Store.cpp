@@ -70,11 +70,10 @@ bool HasPlan(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place) {
   return ABL::DBCommonFunctionsC::GetPosition(point, place) && place.GetNumOfDimensions() != 1;
 }
 
-// With coordinates of the job or of the office, not assumed ones.
+// Also with assumed coordinates: it may have points by now, and the next ones are to fit to them.
 bool IsKnown(ODM::DbDatabaseC& job, const StringC& id) {
   SDI::PositionC place;
-  if (HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), place)) return !TPI::IsAssumed(place);
-  return FindMark(id).GetNumOfDimensions() > 0;
+  return HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), place) || FindMark(id).GetNumOfDimensions() > 0;
 }
 
 // Into the job of the station. False: it has none to take.

@@ -14,8 +14,8 @@ struct OffS {
   double distance = GMP::NaN(), height = GMP::NaN();
 };
 
-// Asks when the distance on the screen is not that of the backsight, or a known station has one that nobody knows.
-// Before the direction is measured, which takes the distance away. False: the user corrects it.
+// Asks when the distance on the screen is not that of the backsight, or the job has the station and nobody knows the
+// azimuth. Before the direction is measured, which takes the distance away. False: the user corrects it.
 bool IsBacksightSeen(const FastSetupModelC&, OffS&);
 
 // Sets the station from the last measurement. Station point, its code, the job's counter of new stations and the setup
