@@ -14,6 +14,7 @@
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "model/KNM_Records.h"
+#include "tests/Beeps.h"
 
 namespace KNM {
 TEST(Polar, StakesAStoredLineOnTheTerrain) {
@@ -268,17 +269,11 @@ TEST(Polar, BeepsWhileThePrismIsFollowed) {
   for (const char* line : {"shf1", "tab 1", "tick \"Beep near the point\"", "f1", "type \"Point id\" \"A\"", "f1",
                            "type \"Id of the stored point\" \"K1\"", "f1"})
     script.Do(line);
-  const auto countBeeps = [&] {
-    const auto& sounds = script.Host().Sounds();
-    const auto before = std::count(sounds.begin(), sounds.end(), "Reverse_Beep");
-    script.Advance(3);
-    return std::count(sounds.begin(), sounds.end(), "Reverse_Beep") - before;
-  };
-  EXPECT_GT(countBeeps(), 0);
+  EXPECT_GT(CountBeeps(script), 0);
   script.F(1);
-  EXPECT_EQ(countBeeps(), 0) << "the peg is checked";
+  EXPECT_EQ(CountBeeps(script), 0) << "the peg is checked";
   for (const int key : {6, 2}) script.F(key);
-  EXPECT_EQ(countBeeps(), 0) << "he has stopped";
+  EXPECT_EQ(CountBeeps(script), 0) << "he has stopped";
   script.Quit();
   script.Finish();
 }

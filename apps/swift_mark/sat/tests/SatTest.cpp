@@ -3,6 +3,7 @@
 #include "KNM_Application.h"
 #include "app/AblTest.h"
 #include "measure/Sim.h"
+#include "tests/Beeps.h"
 
 namespace KNM {
 TEST(Sat, BeepsUntilThePegIsMeasured) {
@@ -17,19 +18,13 @@ TEST(Sat, BeepsUntilThePegIsMeasured) {
   for (const char* line : {"shf1", "tab 1", "tick \"Beep near the point\"", "f1", "type \"Point id\" \"B\"", "f1",
                            "type \"Id of the stored point\" \"K1\""})
     script.Do(line);
-  const auto countBeeps = [&] {
-    const auto& sounds = script.Host().Sounds();
-    const auto before = std::count(sounds.begin(), sounds.end(), "Reverse_Beep");
-    script.Advance(3);
-    return std::count(sounds.begin(), sounds.end(), "Reverse_Beep") - before;
-  };
-  EXPECT_GT(countBeeps(), 0);
+  EXPECT_GT(CountBeeps(script), 0);
   for (const int key : {1, 1}) script.F(key);
-  EXPECT_EQ(countBeeps(), 0) << "it is measured";
+  EXPECT_EQ(CountBeeps(script), 0) << "it is measured";
   script.F(1);
-  EXPECT_EQ(countBeeps(), 0) << "and checked";
+  EXPECT_EQ(CountBeeps(script), 0) << "and checked";
   script.F(6);
-  EXPECT_GT(countBeeps(), 0);
+  EXPECT_GT(CountBeeps(script), 0);
   script.Quit();
   script.Finish();
 }
