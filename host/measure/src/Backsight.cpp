@@ -140,7 +140,7 @@ void TakeFromMap(const PointT& point, PositionT& place) {
   if (found.GetNumOfDimensions() > 0) place = found;
 }
 
-PositionT FindBacksight(const PointT& station, const PointT& backsight) {
+PositionT FindBacksight(const PointT& station, const PointT& backsight, bool* isGuessed) {
   struct PlaceS {
     PositionT place;
     long coordinates;
@@ -156,12 +156,14 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight) {
     places.push_back({own, coordinates.Get(backsight)});
 
   const auto isHere = [&](const PlaceS& one) { return one.coordinates == here; };
-  // Typed points may lie in the coordinates of an assumed station, too: they are near then, as no other known ones are.
+  // Typed points may lie in the coordinates of an assumed station, too: they are near then, as no other known ones are,
+  // unless a small site got them after it.
   const auto isBeside = [&](const PlaceS& one) {
     return from.GetNumOfDimensions() > 0 && (here == MAP || isOnMap(one)) &&
            GetDistance(from, one.place) <= TPI::ASSUMED_REACH;
   };
   auto found = std::find_if(places.rbegin(), places.rend(), isHere);
+  if (isGuessed) *isGuessed = found == places.rend();
   if (found == places.rend()) found = std::find_if(places.rbegin(), places.rend(), isBeside);
   if (found == places.rend()) return {};
   // The job's mean tells more than one sight, unless others went into it, or those before the station was turned.

@@ -11,6 +11,7 @@
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
 #include "job/NewPoint.h"
+#include "measure/Backsight.h"
 #include "measure/Setup.h"
 
 namespace ABL {
@@ -134,6 +135,16 @@ bool IsBacksightSeen(const StringC& id, double distance, double measured) {
              GUI::MessageDialogC::MBR_Yes;
 }
 
+namespace {
+bool MayLieElsewhere(const StringC& station, const StringC& backsight) {
+  ODM::DbDatabaseC* const job = GetMeasJob();
+  const auto find = [job](const StringC& id) { return job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); };
+  bool isGuessed = false;
+  return job && TBL::STP::FindBacksight(find(station), find(backsight), &isGuessed).GetNumOfDimensions() > 0 &&
+         isGuessed;
+}
+}
+
 bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimuth, double distance, double seen,
                         const SDI::TPSMeasDataC& sight) {
   constexpr double tolerance = 0.5 * ZETA::PI / 200, sameDay = 0.5;  // days; the next morning the circle is another one
@@ -141,7 +152,9 @@ bool IsBacksightAimedAt(const StringC& station, const StringC& id, double azimut
   TPI::InstrumentSetupC now;
   const bool isSetAgain = now.Get() && point.IsValid() && point->GetPointId() == station &&
                           now.GetBacksightId() == id && BSS::ClockC::Instance().Now() - now.GetTime() < sameDay;
-  if (!isSetAgain && !(sight.IsHorizontalDistValid() && IsAsFar(distance, sight.GetHorizontalDist()))) return true;
+  const bool isMeasured = sight.IsHorizontalDistValid() && IsAsFar(distance, sight.GetHorizontalDist());
+  if (!isMeasured && MayLieElsewhere(station, id) && !GUI::Ask(0, Text(TXT_AskUnmeasured, id))) return false;
+  if (!isSetAgain && !isMeasured) return true;
   const double turn = std::abs(std::remainder(seen - (isSetAgain ? azimuth : sight.GetAzimuth()), 2 * ZETA::PI));
   return !(turn > tolerance) || GUI::Ask(0, Text(isSetAgain ? TXT_AskTurned : TXT_AskTurnedAway, id,
                                                  GUI::Value2String(turn, LineT::IC_Angle, true)));
