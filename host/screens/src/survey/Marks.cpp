@@ -169,7 +169,8 @@ bool AreHeightsRight(const StringC& id, double tooHigh, double instrument, doubl
 }
 
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh) {
-  GUI::ShowInfo(Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
+  GUI::ShowInfo(std::isnan(tooHigh) ? Text(TXT_StationSetInPlan, station, backsight, ShowLength(off))
+                                    : Text(TXT_StationSet, station, backsight, ShowLength(off), ShowLength(tooHigh)));
 }
 
 // ---- the pole of the survey
