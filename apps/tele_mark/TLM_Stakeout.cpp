@@ -69,14 +69,21 @@ bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
 }
 
 void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC& point) {
+  m_next.emplace(id, point);
+  if (!IsSightToStore()) TakeNextPoint();
+}
+bool StakeoutControllerC::TakeNextPoint() {
+  const auto next = std::exchange(m_next, {});
+  if (!next) return false;
   for (GUI::ComboLineCtrlC* line : {GetStakePage()->GetManPtIdCtrl(), GetStakePage()->GetHtCtrl()})
     if (line) line->FinishEdit();  // what is being typed is the former point's
-  TakeStakePoint({}, nullptr, id);
-  GetStakeModel()->SetStakePos(point);
+  TakeStakePoint({}, nullptr, next->first);
+  GetStakeModel()->SetStakePos(next->second);
   RecomputeAndRefresh();
   SetUnattended(true);  // the peer waits for its answer, not for somebody who closes a box
   AutoPositTelescope();
   SetUnattended(false);
+  return true;
 }
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
@@ -127,6 +134,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (m_sight.GoesOn()) return;
+  TakeNextPoint();  // also after the first face alone
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});
   if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);

@@ -25,6 +25,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
 
  protected:
   bool ArmResults() override;
+  bool TakeNextPoint() override;
 
  private:
   bool IsReady() const override;
@@ -36,6 +37,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
 
   ComAdapter m_link{*this};
   IO::PeerSightC m_sight{*this};
+  std::optional<std::pair<StringC, SDI::PositionC>> m_next;  // arrived while the user measures the former point
   int m_userKey = 0;  // 1 or 3, with which the user measures; his point goes out as an event
   std::string m_toStore;
   std::string m_stored;  // the measurement that the last list of steps has stored

@@ -95,14 +95,18 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   EXPECT_EQ(Read(), right) << "also while the settings want distances all the time";
 }
 
-TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypes) {
+TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   const STO::StakeoutModelC& model = *STO::ScriptStakeC(s).Controller().GetStakeModel();
   ASSERT_EQ(Ask("%R9Q,1,1:T1,2900,1700,51.6"), "%R9P,0,1:0");
   s.Do("key 9");
   ASSERT_EQ(Ask("%R9Q,1,2:T2,2900,1701,51.6"), "%R9P,0,2:0");
   s.Do("see \"Point to stake\" \"T2\"");
+  s.Do("sim speed 1");
   s.F(1);
-  EXPECT_EQ(model.GetStakePtId(), L"T2");
+  ASSERT_EQ(Ask("%R9Q,1,3:T3,2900,1702,51.6"), "%R9P,0,3:0");
+  EXPECT_EQ(model.GetStakePtId(), L"T2") << "it is still measured";
+  s.Do("sim idle");
+  EXPECT_EQ(model.GetStakePtId(), L"T3");
 }
 
 TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
