@@ -300,7 +300,7 @@ void StakeoutControllerC::Start(RunT run) {
     const bool goesOn = now != m_queue.end();
     std::rotate(left, now, m_queue.end());
     m_at = goesOn ? m_at - 1 : 0;
-    if (!goesOn) m_missed.Empty(), m_queue = std::move(points);
+    if (!goesOn) m_missed.Empty(), m_marked.clear(), m_queue = std::move(points);
   }
   run == R_AllPoints ? GoOn() : Aim();
 }
@@ -331,7 +331,8 @@ void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
     const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
     SDI::PositionC place;
-    if (!point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place)) continue;  // deleted meanwhile
+    const bool isMarked = std::ranges::count(m_marked, point) > 0;  // by hand, while the run was stopped
+    if (isMarked || !point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place)) continue;
     const bool hasPlace = place.GetNumOfDimensions() > 1;  // a benchmark may be a height alone
     if (!hasPlace || IsAtStation(place)) continue;
     GetStakePage()->ChoosePoint(point);
@@ -446,6 +447,10 @@ void StakeoutControllerC::OnMarkStored(int result, int) {
   const bool isStopped = isMeasured || result == TBL::MR_Aborted;  // not stored, or the user went back
   if (result != TBL::MR_Ok) return OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
   if (m_run != R_None) GoOn();
+}
+bool StakeoutControllerC::UpdateStakePoint() {
+  m_marked.push_back(GetStakeModel()->GetStakePt());
+  return TpsStakeoutControllerC::UpdateStakePoint();
 }
 // While a run goes on it chooses the points, and the loop turns to them.
 bool StakeoutControllerC::SelectNextPoint() {

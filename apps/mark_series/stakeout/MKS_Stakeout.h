@@ -25,6 +25,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void CalcResults() override;
+  bool UpdateStakePoint() override;
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
   void AutoPositTelescope() override;
@@ -70,8 +71,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   const MksConfigModelC& m_config;
   RunT m_run = R_None;
   std::vector<ODM::KeptPointC> m_chosen;  // as in m_marking.selected
-  // The points of a run as they were at its start: stored ones come into the list meanwhile.
-  std::vector<ODM::DbTechnicalPointRefC> m_queue;
+  // The points of a run as they were at its start: stored ones come into the list meanwhile. Those marked since then.
+  std::vector<ODM::DbTechnicalPointRefC> m_queue, m_marked;
   size_t m_at = 0;
   StringC m_missed;                      // ids of those that were left in this run
   std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
