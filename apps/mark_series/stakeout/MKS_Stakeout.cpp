@@ -199,6 +199,7 @@ void StakeoutControllerC::FindChosenPoints() {
     const ODM::DbTechnicalPointRefC& point = m_chosen[i].Get();
     if (!FindDesign(m_chosen[i]) || point.GetUniqueId() == m_marking.selected[i]) continue;
     const bool isStaked = GetStakeModel()->GetStakePt().GetUniqueId() == m_marking.selected[i];
+    std::ranges::replace(m_queue, m_marking.selected[i], point, &ODM::DbTechnicalPointRefC::GetUniqueId);
     m_marking.selected[i] = point.GetUniqueId();
     page->OfferChosenPoints();
     if (!isStaked) continue;
