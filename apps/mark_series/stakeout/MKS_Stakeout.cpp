@@ -88,11 +88,6 @@ class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
     const std::vector<uint32_t> colours(places.size(), colour);
     m_marks = drawing.AddMany(1, places, colours, size, GSV::ADF_NotInExtents);
   }
-  void OnMapItemSelected(int id, int type) override {
-    const auto& ids = m_controller->GetMarking().selected;
-    const bool isOffered = type != GSV::OT_Point || ids.empty() || std::ranges::count(ids, uint32_t(id)) > 0;
-    isOffered ? TpsStakeoutDialogC::OnMapItemSelected(id, type) : UpdateMapSelection();
-  }
   void SetDialogTitle() override {
     constexpr std::array titles = {T_MKS_SM_3D_POSITION, T_MKS_SM_PLANE_HORIZONTAL, T_MKS_SM_PLANE_VERTICAL};
     SetTitle(Text(titles.at(size_t(m_controller->GetMarking().method))));
@@ -471,6 +466,11 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     if (distance < smallest) smallest = distance, closest = point;
   }
   return std::isfinite(smallest);
+}
+void StakeoutControllerC::TakeTappedPoint(const ODM::DbTechnicalPointRefC& point) {
+  const auto& ids = m_marking.selected;
+  const bool isOffered = ids.empty() || std::ranges::count(ids, point.GetUniqueId()) > 0;
+  isOffered ? TpsStakeoutControllerC::TakeTappedPoint(point) : GetStakeDialog()->UpdateMapSelection();
 }
 void StakeoutControllerC::AutoPositTelescope() {
   if (m_run == R_None) TpsStakeoutControllerC::AutoPositTelescope();

@@ -336,7 +336,10 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
   const std::vector<ODM::DbDatabaseC*> design = GetStakeJobs();
   if (std::ranges::find(design, job) == design.end()) return GetStakeDialog()->UpdateMapSelection();  // a staked point
-  page->ChoosePoint(GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
+  TakeTappedPoint(GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
+}
+void StakeoutControllerC::TakeTappedPoint(const ODM::DbTechnicalPointRefC& point) {
+  GetStakePage()->ChoosePoint(point);
 }
 void StakeoutControllerC::OnMapShown(int, int) {
   UpdateGraphics(GetGsvCtrl());
