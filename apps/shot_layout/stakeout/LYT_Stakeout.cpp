@@ -354,7 +354,6 @@ bool ShotLayoutControllerC::Store() {
   if (IsStoring() || GetMeasState() == GBL::SS_Measuring) return false;
   if (!MayStoreHere()) return false;
   m_stored = {};
-  m_passedOver.clear();
   m_isOffsetNoteDue = false;
   if (!GpsStakeoutControllerC::Store()) return false;
   if (GetOffsetPage()) GetOffsetPage()->TakeSlopePoint();

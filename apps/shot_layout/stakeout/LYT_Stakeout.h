@@ -22,6 +22,10 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   void OnStakeoutConfigChanged(int event, int value) override;
   void SetMeasFunctionKeys(GBL::SurveyStateT) override;
   void OnSHF5Pressed() override;
+  void OnNearClicked() override {
+    m_passedOver.clear();
+    GpsStakeoutControllerC::OnNearClicked();
+  }
 
   bool UsesControlJobs() const override;  // a track lies in one of them
   ODM::DbDatabaseC* GetStakeJob() override;
@@ -70,7 +74,7 @@ class ShotLayoutControllerC : public STO::GPS::GpsStakeoutControllerC {
   ShotLayoutModelC& m_model;
   ODM::DbTechnicalPointRefC m_stored;
   GMP::Point3DC m_storedPlace;
-  std::set<uint32_t> m_passedOver;  // points of the track, since the last store
+  std::set<uint32_t> m_passedOver;  // points of the track, by the key Next
   StringC m_zoneNames;
   bool m_isOffsetNoteDue = false, m_isFollowUpDue = false, m_isDesignTestDue = false;
   unsigned m_warningTicks = 0;

@@ -745,8 +745,8 @@ bool StakeoutControllerC::SelectNextPoint() {
   StakePageDialogC* page = GetStakePage();
   if (m_stake->manual || !page) return false;
   if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes) {
-    if (IsStoring()) return SelectClosestPoint();  // else all are staked
     if (PassOverPoint()) return true;
+    if (IsStoring()) return false;  // all are staked
   }
   return page->IncrementPointId();
 }

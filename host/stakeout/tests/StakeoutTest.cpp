@@ -652,10 +652,12 @@ TEST_F(StakeoutTestC, APointThatIsChosenDuringASightIsTheNextOne) {
 
   Design(L"P4", 1009, 2006, 50);
   Design(L"P5", 1015, 2010, 50);
-  for (const char* next : {"P4", "P5", "P4", "P3"}) {
+  for (const char* next : {"P4", "P5", "P4", "P3", "P4"}) {
     script.F(5);
     EXPECT_EQ(Text(model.GetStakePtId()), next) << "the closest of those that he has not passed over";
   }
+  for (const char* line : {"sim prism R2 2006 1009 50", "sim aim R2", "f1", "sim idle"}) script.Do(line);
+  EXPECT_EQ(Text(model.GetStakePtId()), "P5") << "likewise after a store";
   for (const wchar_t* id : {L"P4", L"P5"})
     ABL::WriteToJob(
         job, [&] { return job->FindTechnicalPoint(id, 255)->SetStatus(ODM::DbTechnicalPointC::TS_Staked), true; });

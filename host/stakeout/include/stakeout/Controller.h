@@ -56,9 +56,8 @@ class StakeoutControllerC : public MapViewControllerC {
   // At the first activation. Base: the first of the ABL::SelectionItemsC with which the stake-out was made, else of
   // what is to be staked.
   virtual void InitStakePoint();
-  // After a store and on the key F5. Base: the nearest one that isn't staked when the settings want it, by the key the
-  // nearest of those not passed over yet, else StakePageDialogC::IncrementPointId. False: there is none, which is no
-  // error.
+  // After a store and on the key F5. Base: when the settings want it the nearest one that is neither staked nor passed
+  // over by that key, else StakePageDialogC::IncrementPointId. False: there is none, which is no error.
   virtual bool SelectNextPoint();
   // Base: the nearest in plan; skipStaked: of those that are open.
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
