@@ -197,6 +197,7 @@ TEST_F(ZonesTest, KeepsTheLastGoodZones) {
   EXPECT_FALSE(set.Covers({5050, 50}));
   std::filesystem::resize_file(cache, std::filesystem::file_size(cache) - 8);
   EXPECT_FALSE(set.Load(GetCachePath(source), WindowS::All(), false));
+  EXPECT_FALSE(ReadCacheKey(GetCachePath(source))) << "the next choice must write it anew";
   EXPECT_EQ(Find(set, 50, 50), "0_Well;");
 
   for (int i = 0; i < 5; ++i) {

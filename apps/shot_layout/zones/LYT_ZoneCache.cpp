@@ -57,6 +57,12 @@ bool TakeKey(GMP::RecordC& record, CacheKeyS& key) {
   for (StringC& name : key.system) ok = ok && TakeText<LONGEST_NAME>(record, name);
   return ok && Take(record, key.sourceType) && Take(record, key.corners);
 }
+
+// False also for a copy that is cut short.
+bool OpenWhole(GMP::RecordStoreC& store, const StringC& path) {
+  const auto end = Failed(store.Open(path, false)) ? nullptr : store.GetRecord(store.GetRecordCount());
+  return end && end->GetKind() == RECORD_End;
+}
 }
 
 ZoneCacheWriterC::ZoneCacheWriterC(const StringC& path, const CacheKeyS& key)
@@ -88,8 +94,7 @@ bool ZoneCacheWriterC::Commit() {
 std::optional<CacheKeyS> ReadCacheKey(const StringC& path) {
   GMP::RecordStoreC store;
   CacheKeyS key;
-  if (Failed(store.Open(path, false))) return {};
-  const auto header = store.GetRecord(1);
+  const auto header = OpenWhole(store, path) ? store.GetRecord(1) : nullptr;
   if (!header || header->GetKind() != RECORD_Header || !TakeKey(*header, key)) return {};
   return key;
 }
@@ -97,11 +102,8 @@ std::optional<CacheKeyS> ReadCacheKey(const StringC& path) {
 bool ReadZones(const StringC& path, const std::function<bool(ZoneKindT, const WindowS&)>& isWanted,
                std::vector<ZoneC>& zones) {
   GMP::RecordStoreC store;
-  if (Failed(store.Open(path, false))) return false;
-  const int last = store.GetRecordCount();
-  const auto end = store.GetRecord(last);
-  if (!end || end->GetKind() != RECORD_End) return false;  // a copy that is cut short
-  for (int i = 2; i < last; ++i) {
+  if (!OpenWhole(store, path)) return false;
+  for (int i = 2; i < store.GetRecordCount(); ++i) {
     const auto record = store.GetRecord(i);
     WindowS box;
     if (!record || !Take(*record, box)) return false;
