@@ -70,6 +70,8 @@ InstrumentC::InstrumentC() {
   m_onLock.Attach(m_lockTimer.GetSubject());
   m_onRadio.Attach(m_radioTimer.GetSubject());
   m_onJob.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
+  ABL::GetMeasJob();  // now its coordinate system is in force
+  coordSystem = CVT::GetActiveDefinition();
 }
 
 void InstrumentC::OnJob(int role, int before) {
@@ -77,6 +79,7 @@ void InstrumentC::OnJob(int role, int before) {
   ReduceDistances();
   const bool isOtherJob = std::exchange(m_choosesJob, before != 0) || before;
   if (!isOtherJob) TBL::STP::SetupHelperC::OnCoordSystemChosen();
+  if (const auto now = CVT::GetActiveDefinition(); isOtherJob || !now->IsEmpty()) coordSystem = now;
 }
 
 void InstrumentC::Reset() {

@@ -2,6 +2,7 @@
 #include "Scene.h"
 #include "app/AppSystemInfo.h"
 #include "base/Clock.h"
+#include "geometry/Cvt.h"
 
 namespace TPI {
 class LockHoldC;
@@ -99,6 +100,7 @@ class InstrumentC {
 
   void SetLight(bool& light, bool on);
   bool laser = false, guideLight = false;
+  std::shared_ptr<const CVT::CoordSystemDefC> coordSystem;  // the last one of this job: the station lies in it
   OBS::SubjectC& GetSubject(int kind);
 
  private:

@@ -290,8 +290,31 @@ void SetupHelperC::DoubtStation() {
   if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubt(now, NOT_TRUSTED);
 }
 
+// It goes along with its point, as all does that was measured from there.
 void SetupHelperC::OnCoordSystemChosen() {
-  if (TPI::InstrumentSetupC now; now.Get() && IsStationOfJob()) SetDoubt(now, POINT_MOVED);
+  TPI::InstrumentSetupC now;
+  if (CVT::GetActiveDefinition()->IsEmpty() || !now.Get() || !IsStationOfJob()) return;
+  const auto point = GetBest(GetStationPoint());
+  const SDI::PositionC before = now.GetStationPosition(), place = GetPlace(point);
+  if (LiesAt(point, before)) return;
+  SDI::PositionC here = before, north = before;
+  north.SetCoordinates({before.GetOrd1() + 100, before.GetOrd2(), before.GetOrd3()});
+  CVT::ConverterC former;
+  former.SetDefinition(*TPI::InstrumentC::Instance().coordSystem);
+  try {
+    for (SDI::PositionC* one : {&here, &north}) {
+      former.ToWgs84Geodetic(*one);
+      CVT::ConverterC().ToLocalGrid(*one);
+    }
+  } catch (const CVT::ErrorC&) {
+    return SetDoubt(now, POINT_MOVED);
+  }
+  if (GetDistance(here, before) < SAME) return;  // the same system: somebody has accepted the station beside its point
+  if (place.GetNumOfDimensions() != before.GetNumOfDimensions()) return SetDoubt(now, POINT_MOVED);
+  const double turn = std::atan2(north.GetOrd2() - here.GetOrd2(), north.GetOrd1() - here.GetOrd1());
+  now.SetStationPosition(place);
+  now.SetHzOrientationCorr(SIM::Turned(now.GetHzOrientationCorr() + turn));
+  if (now.Activate()) CurrentRecordsC::Update();
 }
 
 // ---- records of the measuring job that measurements refer to
