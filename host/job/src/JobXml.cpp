@@ -23,9 +23,12 @@ struct CalibrationFilterC : FilterC<DbTPSMeasurementC> {  // null: sights that k
           {int64_t(calibration.IsNull() ? 0 : calibration.GetUniqueId())});
   }
 };
-struct HasNotLostItsPointFilterC : FilterC<DbTPSMeasurementC> {
-  HasNotLostItsPointFilterC() {
-    Where("coalesce(t.tech_point, 0) = 0 OR EXISTS (SELECT 1 FROM tech_point WHERE id = t.tech_point)", {});
+struct WholeSightFilterC : FilterC<DbTPSMeasurementC> {  // has its station, and has not lost its point
+  WholeSightFilterC() {
+    Where(
+        "EXISTS (SELECT 1 FROM tps_setup WHERE id = t.setup) AND "
+        "(coalesce(t.tech_point, 0) = 0 OR EXISTS (SELECT 1 FROM tech_point WHERE id = t.tech_point))",
+        {});
   }
 };
 
@@ -107,7 +110,7 @@ class JobWriterC {
     for (const DbTPSCalibrationRefC& calibration : m_calibrations) {
       std::vector<DbTPSMeasurementRefC> measurements;
       CalibrationFilterC known(calibration);
-      HasNotLostItsPointFilterC whole;
+      WholeSightFilterC whole;
       const DbTPSMeasurementFilterListC filters{&known, &whole};
       if (m_run.rawObservations)
         For<DbTPSMeasurementC>(&filters, [&](const DbTPSMeasurementRefC& m) { measurements.push_back(m); });

@@ -194,6 +194,7 @@ TEST_F(JobTest, PicturesOfAPoint) {
 
 TEST_F(JobTest, AJobAsXml) {
   Fill(*job, SITE);
+  Fill(*job, "point GivenUp\n  position class=35 north=1 east=1\n    tps hz=1 v=1.57 slope=9\n");
   const std::filesystem::path file = folder / "job.xml";
   ASSERT_EQ(QVB::WriteJobXml({job.Get(), file, 1, L"Test & Co"}), 8001);
   XML::ReaderC reader(StringC::FromPath(file));  // refuses what is not well formed
@@ -217,6 +218,7 @@ TEST_F(JobTest, AJobAsXml) {
         std::string("<AppRecord name=\"Pipeline\" kind=\"2\" appId=\"16021\">"),
         std::string("<Field name=\"_RefLineID\" type=\"9\" value=\"L 1\"/>")})
     EXPECT_NE(text.find(expected), std::string::npos) << expected;
+  EXPECT_EQ(text.find("setupID=\"TPSSetupID_0"), std::string::npos) << "there is no such setup";
 
   EXPECT_EQ(QVB::WriteJobXml({job.Get(), folder / "missing" / "job.xml"}), 8002);
   job->Close();
