@@ -7,6 +7,7 @@ struct SpreadT {
 };
 
 SpreadT GetSpread(std::vector<double> values) {
+  const bool isSingle = values.size() == 1;
   std::erase_if(values, [](double value) { return std::isnan(value); });  // a height was missing
   if (values.empty()) return {GMP::NaN(), GMP::NaN(), GMP::NaN(), GMP::NaN()};
   const auto count = static_cast<double>(values.size());
@@ -16,7 +17,8 @@ SpreadT GetSpread(std::vector<double> values) {
   const double mean = values.front() + sum / count;
   for (const double value : values) squares += (value - mean) * (value - mean);
   const auto [low, high] = std::ranges::minmax(values);
-  return {values.size() > 1 ? std::sqrt(squares / (count - 1)) : 0, mean, low, high};
+  const double unknown = isSingle ? 0 : GMP::NaN();  // reports have 0 for a single cycle
+  return {values.size() > 1 ? std::sqrt(squares / (count - 1)) : unknown, mean, low, high};
 }
 }
 
@@ -149,9 +151,9 @@ void SegmentCalculator::CalculateStatistics() {
     const bool isInPlan = std::ranges::all_of(results.Measures, &SegmentMeasure::IsInPlan);
     for (const SegmentMeasure& measure : results.Measures) {
       changes.push_back(measure.GetChange());
-      if (measure.IsInPlan != isInPlan) continue;
-      lengths.push_back(measure.Length);
-      references.push_back(measure.RefLength);
+      const bool counts = measure.IsInPlan == isInPlan;
+      lengths.push_back(counts ? measure.Length : GMP::NaN());
+      references.push_back(counts ? measure.RefLength : GMP::NaN());
     }
     const SpreadT spread = GetSpread(lengths), change = GetSpread(changes);
     results.StaLength = {static_cast<int>(changes.size()), spread.Std, spread.Avg, spread.Min, spread.Max};
