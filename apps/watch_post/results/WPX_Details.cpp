@@ -16,6 +16,7 @@ enum { PAGE_Measures = 1, PAGE_Map = 2 };
 constexpr unsigned ARCHIVE_View = 111;
 
 StringC ToLength(double metres) { return ToMarkedLength(metres); }
+StringC ToMean(double metres) { return ToMarkedLength(metres, false, true); }
 StringC ToMoment(double local) { return GUI::Date2String(local) + L" " + GUI::Time2String(local); }
 StringC ToCount(int count) { return StringC::Formatted(L"%d", count); }
 
@@ -26,20 +27,22 @@ std::vector<size_t> AddItem(std::vector<size_t> items, size_t item) {
 }
 }
 
-StringC ToMarkedLength(double metres, bool isExceeded) {
-  return ToText(metres, LineC::IC_Distance) + (isExceeded && !std::isnan(metres) ? L"  !" : L"");
+StringC ToMarkedLength(double metres, bool isExceeded, bool withUnit) {
+  return GUI::Value2String(metres, LineC::IC_Distance, withUnit) + (isExceeded && !std::isnan(metres) ? L"  !" : L"");
 }
-StringC ToSigma(double metres, int count) { return ToMarkedLength(count > 1 ? metres : GMP::NaN()); }
+StringC ToSigma(double metres, int count, bool withUnit) {
+  return ToMarkedLength(count > 1 ? metres : GMP::NaN(), false, withUnit);
+}
 
-MovementS::MovementS(const PositionResults& results) {
+MovementS::MovementS(const PositionResults& results, bool withUnit) {
   const auto& flags = results.ToleranceFlags;
   const bool inSpace = flags.test(T::TK_3D), inPlan = flags.test(T::TK_2D);
   const GMPEx::Point moved = PositionCalculator::Displacements(results);
-  East = ToMarkedLength(moved.x, inSpace || inPlan);
-  North = ToMarkedLength(moved.y, inSpace || inPlan);
-  Height = ToMarkedLength(moved.z, inSpace || (!inPlan && flags.test(T::TK_Height)));
-  Along = ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along));
-  Across = ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across));
+  East = ToMarkedLength(moved.x, inSpace || inPlan, withUnit);
+  North = ToMarkedLength(moved.y, inSpace || inPlan, withUnit);
+  Height = ToMarkedLength(moved.z, inSpace || (!inPlan && flags.test(T::TK_Height)), withUnit);
+  Along = ToMarkedLength(results.VirtualLine.Along, flags.test(T::TK_Along), withUnit);
+  Across = ToMarkedLength(results.VirtualLine.Across, flags.test(T::TK_Across), withUnit);
 }
 
 // ---- The pages
@@ -51,7 +54,8 @@ DetailsController::DetailsController(std::shared_ptr<const ResultsModel> results
       m_place(size_t(std::ranges::find(m_items, current) - m_items.begin())) {
   SetTextApplId(WPX_APP_ID);
   auto* means = GetTabbedDialog()->AddPage(std::make_unique<GUI::StandardDialogC>(), Text(TT_WPX_AVG_RESULTS));
-  for (const StringC& caption : pages.Means) m_means.push_back(GUI::AddOutput(*means, LineC::IC_String, caption));
+  m_means.resize(pages.Means.size());
+  for (const int i : pages.Order) m_means[size_t(i)] = GUI::AddOutput(*means, LineC::IC_String, pages.Means[size_t(i)]);
   const LongTablePage::RowsS rows{[this](int row) { return ToMoment(GetTime(row)); },
                                   [this](int row) { return GetCells(row); }};
   m_table = GetTabbedDialog()->AddPage(std::make_unique<LongTablePage>(pages.Columns, pages.Views, rows),
@@ -155,7 +159,7 @@ class PointResultsTabbedController : public DetailsController {
   std::vector<StringC> GetMeans() const override {
     const PositionResults& results = GetPosition();
     const auto& s = results.StaCoord;
-    const MovementS moved(results);
+    const MovementS moved(results, true);
     return {GetName(),
             ToCount(s.Count),
             moved.Along,
@@ -163,12 +167,12 @@ class PointResultsTabbedController : public DetailsController {
             moved.Height,
             moved.East,
             moved.North,
-            ToLength(s.Avg.x),
-            ToLength(s.Avg.y),
-            ToLength(s.Avg.z),
-            ToSigma(s.Std.x, s.Count),
-            ToSigma(s.Std.y, s.Count),
-            ToSigma(s.Std.z, s.Count)};
+            ToMean(s.Avg.x),
+            ToMean(s.Avg.y),
+            ToMean(s.Avg.z),
+            ToSigma(s.Std.x, s.Count, true),
+            ToSigma(s.Std.y, s.Count, true),
+            ToSigma(s.Std.z, s.Count, true)};
   }
 
   TablePage::RowT GetCells(int row) const override {
@@ -215,17 +219,17 @@ class PointResultsTabbedController : public DetailsController {
 
  private:
   static PagesS MakePages() {
-    const auto [e, n] = GUI::InPlanOrder(2, 3);
-    const auto [de, dn] = GUI::InPlanOrder(5, 6);
+    const auto [e, n] = GUI::InPlanOrder(0, 1);
     return {
         {Text(P_WPX_POINT_ID), Text(P_WPX_SET_COUNT), Text(P_WPX_DISP_LONG), Text(P_WPX_DISP_TRANS), Text(P_WPX_DISP_H),
          Text(P_WPX_DISP_E), Text(P_WPX_DISP_N), HostText(HOST_Easting), HostText(HOST_Northing), HostText(HOST_Height),
          HostText(HOST_StdEasting), HostText(HOST_StdNorthing), HostText(HOST_StdHeight)},
+        {0, 1, 2, 3, 4, 5 + e, 5 + n, 7 + e, 7 + n, 9, 10 + e, 10 + n, 12},
         {HostText(HOST_Time), Text(MD_WPX_SET_NUMBER), HostText(HOST_Easting), HostText(HOST_Northing),
          HostText(HOST_Height), Text(MD_WPX_DISP_E), Text(MD_WPX_DISP_N), Text(MD_WPX_DISP_H), Text(MD_WPX_DISPL_LONG),
          Text(MD_WPX_DISPL_TRANS), Text(MD_WPX_VEC_AZ), Text(MD_WPX_VEC_ELEVATION), Text(MD_WPX_VEC2D_L),
          Text(MD_WPX_VEC3D_L)},
-        {{0, e, n, 4, 1}, {0, de, dn, 7, 1}, {0, 8, 9, 7, 1}, {0, 10, 11, 12, 13}}};
+        {{0, 2 + e, 2 + n, 4, 1}, {0, 5 + e, 5 + n, 7, 1}, {0, 8, 9, 7, 1}, {0, 10, 11, 12, 13}}};
   }
   const PositionResults& GetPosition() const { return GetResults().GetPositionResults()[GetCurrent()]; }
   std::span<const Measurement> GetMeasurements() const { return GetResults().GetMeasurements(*GetPosition().Design); }
@@ -253,10 +257,10 @@ class SegmentResultsTabbedController : public DetailsController {
     const SegmentResults& results = GetSegment();
     return {GetName(),
             ToCount(results.StaLength.Count),
-            ToChange(results.MinChange),
-            ToChange(results.MaxChange),
-            ToLength(results.StaLength.Avg),
-            ToSigma(results.StaLength.Std, results.StaLength.Count)};
+            ToChange(results.MinChange, true),
+            ToChange(results.MaxChange, true),
+            ToMean(results.StaLength.Avg),
+            ToSigma(results.StaLength.Std, results.StaLength.Count, true)};
   }
 
   TablePage::RowT GetCells(int row) const override {
@@ -284,11 +288,14 @@ class SegmentResultsTabbedController : public DetailsController {
   static PagesS MakePages() {
     return {{Text(P_WPX_SEGS_SEGMENT_ID), Text(P_WPX_SET_COUNT), Text(P_WPX_SEGS_ERROR_MIN), Text(P_WPX_SEGS_ERROR_MAX),
              Text(P_WPX_SEGS_LENGTH), Text(P_WPX_SEGS_LENGTH_CQ)},
+            {0, 1, 2, 3, 4, 5},
             {HostText(HOST_Time), Text(MD_WPX_SET_NUMBER), Text(MD_WPX_SEGS_LENGTH_NULLREF),
              Text(MD_WPX_SEGS_SEGMENT_LENGTH), Text(MD_WPX_SEGS_LENGTH_ERROR)},
             {{0, 3, 2, 4, 1}}};
   }
-  StringC ToChange(double change) const { return ToMarkedLength(change, IsTooFar(change)); }
+  StringC ToChange(double change, bool withUnit = false) const {
+    return ToMarkedLength(change, IsTooFar(change), withUnit);
+  }
   bool IsTooFar(double change) const { return GetResults().GetSet()->Tolerances.IsExceeded(T::TK_Length, change); }
   GMPEx::Point FindPlace(const Position& position, uint32_t pointId) const {
     const auto all = GetResults().GetMeasurements(position);

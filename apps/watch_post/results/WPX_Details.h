@@ -26,6 +26,7 @@ class DetailsController : public GUI::TabbedControllerC {
  protected:
   struct PagesS {
     std::vector<StringC> Means;  // captions
+    std::vector<int> Order;      // of their lines
     std::vector<StringC> Columns;
     std::vector<std::vector<int>> Views;
   };
@@ -65,12 +66,12 @@ std::unique_ptr<DetailsController> CreatePointResults(std::shared_ptr<const Resu
 std::unique_ptr<DetailsController> CreateSegmentResults(std::shared_ptr<const ResultsModel>, const TickedS&,
                                                         size_t current);
 
-// A length, with a mark when it exceeds its tolerance.
-StringC ToMarkedLength(double metres, bool isExceeded = false);
-StringC ToSigma(double metres, int count);  // one measurement has none
+// A length, with a mark when it exceeds its tolerance. Tables have no units.
+StringC ToMarkedLength(double metres, bool isExceeded = false, bool withUnit = false);
+StringC ToSigma(double metres, int count, bool withUnit = false);  // one measurement has none
 // How far a prism has moved, with marks.
 struct MovementS {
   StringC East, North, Height, Along, Across;
-  explicit MovementS(const PositionResults&);
+  explicit MovementS(const PositionResults&, bool withUnit = false);
 };
 }
