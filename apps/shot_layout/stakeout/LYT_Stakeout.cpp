@@ -56,7 +56,8 @@ void ShotLayoutControllerC::OnControllerActivated() {
 }
 void ShotLayoutControllerC::OnReturned() {
   const SDI::PositionC design = m_model.GetStakePos();
-  const bool isTrackMoved = m_model.IsTracking() && GetStakeJob() && m_model.m_tracks.FollowPoints(*GetStakeJob());
+  const bool isTrackMoved = m_model.IsTracking() && GetStakeJob() &&
+                            m_model.m_tracks.FollowPoints(*GetStakeJob(), GetConfig().m_unTrackPointOrder);
   if (isTrackMoved && GetTrackPage()) GetTrackPage()->OfferTrackPoints();
   GpsStakeoutControllerC::OnReturned();
   if (GetTrackPage()) GetTrackPage()->FollowPoints();

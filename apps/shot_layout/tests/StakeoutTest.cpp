@@ -76,10 +76,10 @@ TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
   ASSERT_EQ(tracks.Load(*job, L"L", PO_Rising, false), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1");
   EXPECT_EQ(GetIds(job, tracks.GetNext()), "N: N1");
-  EXPECT_FALSE(tracks.FollowPoints(*job));
-  AddPoint(job, L"L2", 0, 0);
-  EXPECT_TRUE(tracks.FollowPoints(*job)) << "typed while the track is staked";
-  EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1 L2");
+  EXPECT_FALSE(tracks.FollowPoints(*job, PO_Rising));
+  for (const wchar_t* id : {L"L2", L"L3"}) AddPoint(job, id, 0, 0);
+  EXPECT_TRUE(tracks.FollowPoints(*job, PO_Rising)) << "typed while the track is staked";
+  EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1 L2 L3");
 }
 
 TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {

@@ -98,7 +98,7 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
   }
 }
 
-bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
+bool TracksC::FollowPoints(ODM::DbDatabaseC& job, unsigned order) {
   const auto isDeleted = [&job](const TrackPointS& point) { return !job.Get<PointT>(point.id).IsValid(); };
   bool isChanged = false;
   for (TrackC* track : {&m_previous, &m_current, &m_next}) {
@@ -123,11 +123,14 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job) {
   std::vector<TrackPointS>& points = m_current.points;
   std::set<StringC> known;
   for (const TrackPointS& point : points) known.insert(point.name);
-  for (const TrackPointS& point : ReadTrack(job, m_current.number, PO_Rising, false).points) {
-    const bool isTyped = job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control;
-    if (!isTyped || known.contains(point.name)) continue;
-    points.insert(points.begin() + ptrdiff_t((points.size() + 1) / 2), point);  // the ends tell how the track runs
-    isChanged = true;
+  auto next = points.begin();
+  for (const TrackPointS& point : ReadTrack(job, m_current.number, order, false).points) {
+    if (known.contains(point.name)) {
+      ++next;
+    } else if (job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control) {  // typed
+      next = points.insert(next, point) + 1;
+      isChanged = true;
+    }
   }
   return isChanged;
 }

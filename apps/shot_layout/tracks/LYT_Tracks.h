@@ -27,7 +27,7 @@ class TracksC {
   ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order, bool withPegs);
   // To where they lie now, without those that were deleted and not typed anew, and with new ones that were typed.
   // False: nothing has changed.
-  bool FollowPoints(ODM::DbDatabaseC&);
+  bool FollowPoints(ODM::DbDatabaseC&, unsigned order);
   void Clear();
   void Reverse();  // the other way round: the next track becomes the previous one
   const TrackC& GetCurrent() const { return m_current; }
