@@ -238,6 +238,7 @@ bool MeasurementC::PrepareStore() {
     if (face != TPI::MeasDataC::FK_Mean) {
       if (!engine.m_face1 || engine.m_face1->GetFaceKind() == face) {
         engine.m_pairOpen = HandleFirstFaceMeas(true);
+        if (!engine.IsUnattended()) GUI::ShowInfo(Text(T_SecondFace));
         return false;
       }
       if (!HandleSecondFaceMeas() || !CreateTwoFaceAverageResult(true)) return false;

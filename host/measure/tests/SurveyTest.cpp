@@ -392,6 +392,7 @@ TEST_F(SurveyTest, BothFacesBecomeOnePoint) {
   survey->GetSurveyModel()->SetTwoFaceMode(1);
   s.F(1);
   EXPECT_TRUE(Stored(L"2").empty());
+  s.Do("expect info \"Aim at the same target in the other face, then measure.\"");
   EXPECT_TRUE(survey->IsFirstFaceMeasured()) << "held through the end of the list";
   s.F(1);
   ASSERT_EQ(Stored(L"2").size(), 1u);
