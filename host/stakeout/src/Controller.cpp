@@ -746,7 +746,7 @@ bool StakeoutControllerC::SelectNextPoint() {
   if (m_stake->manual || !page) return false;
   if (m_stake->model->GetConfigModel()->GetClosestPt() == Yes) {
     if (PassOverPoint()) return true;
-    if (IsStoring()) return false;  // all are staked
+    if (m_stake->isAfterStore) return false;  // all are staked
   }
   return page->IncrementPointId();
 }
@@ -994,7 +994,9 @@ void StakeoutControllerC::GoOnAfterStore() {
 void StakeoutControllerC::GoToNextPoint() {
   const bool isChosen = TakeNextPoint();
   m_stake->model->Set("NextChosen", isChosen);
+  m_stake->isAfterStore = true;
   if (!isChosen) SelectNextPoint();
+  m_stake->isAfterStore = false;
 }
 
 // --- feedback

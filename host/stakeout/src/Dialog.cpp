@@ -379,7 +379,8 @@ bool StakePageDialogC::IncrementPointId() {
   const ODM::DbTechnicalPointRefC present = line->GetPointRef();
   ODM::DbTechnicalPointRefC next;
   // After a store the user has to ask for one that is staked already: its peg may be gone.
-  auto need = m_lines->controller->IsStoring() ? StakeoutControllerC::SN_Staked : StakeoutControllerC::SN_None;
+  auto need =
+      m_lines->controller->m_stake->isAfterStore ? StakeoutControllerC::SN_Staked : StakeoutControllerC::SN_None;
   while (need != StakeoutControllerC::SN_Design && line->StepForward()) {
     const ODM::DbTechnicalPointRefC point = line->GetPointRef();
     const auto its = m_lines->controller->GetStakeNeed(point, need);

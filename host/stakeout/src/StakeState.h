@@ -49,8 +49,9 @@ struct StakeStateS {  // what a stake-out controller holds
   bool begun = false;          // it has its first point, if there is one
   bool firstPointNew = false;  // the page has not announced that one yet
   std::function<void()> whenBegun;
-  bool reverse = false;    // the picture shows the other way round
-  bool isStoring = false;  // new positions compute nothing, and a second store is refused
+  bool reverse = false;       // the picture shows the other way round
+  bool isStoring = false;     // new positions compute nothing, and a second store is refused
+  bool isAfterStore = false;  // while it goes on to the next point by itself
   std::optional<int> closeAfterStore;
   int trackLine = -1, targetMark = -1;  // items: from the position to the target, and the target itself
   BeepC beep;

@@ -605,6 +605,17 @@ TEST_F(StakeoutTestC, AverageOutOfLimitIsShownBeforeTheNextPoint) {
   EXPECT_EQ(Text(model.GetStakePtId()), "P1");
   script.F(1);  // what the average rests on
   EXPECT_EQ(Text(model.GetStakePtId()), "P2");
+  sim("speed 0");
+  storeAs(L"B", "R1");
+  storeAs(L"C", "R1");
+  for (const YesNoT closest : {No, Yes}) {
+    model.GetConfigModel()->SetClosestPt(closest);
+    script.Do("stake select P1");
+    storeAs(L"A", "R2");
+    script.Answer(GUI::FK2);
+    script.F(1);
+    EXPECT_EQ(Text(model.GetStakePtId()), "P1") << "all are staked";
+  }
   script.Quit();
   script.Finish();
 }
