@@ -114,6 +114,7 @@ class InstrumentC {
   void OnRadio(int, int);
   void OnLock(int, int);
   void OnJob(int role, int before);
+  void FollowCoordSystem();  // at once, or when the instrument is back
   int TakeFailure();
   int AimNow();
   int Shoot(bool aim, MeasDataC& out);
@@ -159,7 +160,8 @@ class InstrumentC {
   BSS::TimerC m_timer, m_trackTimer, m_lockTimer, m_radioTimer;
   bool m_choosesJob = false;  // it has been announced
   OBS::ObserverC m_onTimer{this, &InstrumentC::OnTimer}, m_onTrack{this, &InstrumentC::OnTrack},
-      m_onLock{this, &InstrumentC::OnLock}, m_onRadio{this, &InstrumentC::OnRadio}, m_onJob{this, &InstrumentC::OnJob};
+      m_onLock{this, &InstrumentC::OnLock}, m_onRadio{this, &InstrumentC::OnRadio}, m_onJob{this, &InstrumentC::OnJob},
+      m_onPower{[this](int, int) { FollowCoordSystem(); }};
 };
 
 // Gives horizontal distance and height difference, from mark to mark, as slope distance and reflector height want them.

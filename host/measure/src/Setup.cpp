@@ -293,7 +293,7 @@ void SetupHelperC::DoubtStation() {
 // It goes along with its point, as all does that was measured from there.
 void SetupHelperC::OnCoordSystemChosen() {
   TPI::InstrumentSetupC now;
-  if (CVT::GetActiveDefinition()->IsEmpty() || !now.Get() || !IsStationOfJob()) return;
+  if (!now.Get() || !IsStationOfJob()) return;
   const auto point = GetBest(GetStationPoint());
   const SDI::PositionC before = now.GetStationPosition(), place = GetPlace(point);
   if (LiesAt(point, before)) return;
