@@ -2,6 +2,7 @@
 
 #include "geometry/Mat.h"
 #include "job/Measurement.h"
+#include "measure/SettingsTrial.h"
 
 namespace TBLEx {
 namespace {
@@ -25,7 +26,8 @@ bool IsStored(const TBL::SurveyModelC& model) {
 }
 
 SetTargetT TakeTarget(const TBL::SurveyModelC& model) {
-  SetTargetT target{model.GetPointId(), model.GetMeasConfig(), model.GetTargetOffset()};
+  SetTargetT target{model.GetPointId(), {}, model.GetTargetOffset()};
+  TPI::SettingsBeneathC::Use([&] { target.Config.Get(); });  // the model may have those of an app in front
   if (IsStored(model)) target.Id = model.GetStoredPoint()->GetPointId();
   TPI::MeasDataC sight = model.GetMeasData();
   MAT::ConvertToFace1(sight);
@@ -38,7 +40,7 @@ SightStartT StartSight(TBL::MeasurementC& measurement, const SetTargetT& target,
                        bool unattended) {
   TBL::SurveyModelC* model = measurement.GetSurveyModel();
   if (!model || measurement.IsMeasuring()) return SS_Busy;
-  target.Config.Activate();
+  TPI::SettingsBeneathC::Use([&] { target.Config.Activate(); });
   model->SetTargetOffset(target.Offset);
   if (!target.Id.IsEmpty()) model->SetPointId(target.Id, false);
   if (TPI::Sensor()->IsConnected() && !TPI::HasMotors()) return SS_ByHand;
