@@ -64,11 +64,14 @@ void MeasControllerC::OnControllerActivated() {
   }
 }
 
-void MeasControllerC::OnReturned() {  // the target may have another id now
-  if (!IsChoosing() && !IsDone())
-    m_model.SetPointId(m_model.m_targets[GetSight().Target]->GetName(), false);
-  else if (const auto point = m_page->GetPoint(); IsChoosing() && point.IsValid())
+void MeasControllerC::OnReturned() {  // to another target, or the same under another id
+  if (!IsChoosing() && !IsDone()) {
+    const TargetRowDataC& target = *m_model.m_targets[GetSight().Target];
+    target.aim.Config.Activate();
+    m_model.SetPointId(target.GetName(), false);
+  } else if (const auto point = m_page->GetPoint(); IsChoosing() && point.IsValid()) {
     m_model.SetPointId(point->GetPointId(), false);
+  }
   MeasuringT::OnReturned();
   UpdateDisplay(GetMeasState());  // the settings say whether there is a key to turn
 }
