@@ -24,9 +24,8 @@ int SearchKind(const std::string& text) {
 std::string Length(double metres) { return IO::ToDecimals(metres, 4); }
 std::string Length(const ABL::DoubleValueC& value) { return value.Valid ? Length(value.Value) : ""; }
 std::string Place(const SDI::PositionC& p) {
-  if (p.GetNumOfDimensions() < 2) return ",,";
-  return Length(p.GetOrd2()) + "," + Length(p.GetOrd1()) + "," +
-         (p.GetOrd3() > SDI::NO_HEIGHT ? Length(p.GetOrd3()) : "");
+  const GMP::Point3DC place = GMP::ToPoint(p);
+  return Length(place.GetX()) + "," + Length(place.GetY()) + "," + Length(place.GetZ());
 }
 
 std::string Attribute(const ODM::DbVariantC& value) {

@@ -126,13 +126,14 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
 
   // The points of another design job come over the same link.
   s.Do("main");
-  std::istringstream hall(
-      "point H1\n  position class=15 north=0 east=0\npoint H2\n  position class=15 north=0 east=0\n");
+  std::istringstream hall("point H1\n  position class=15 north=0 east=0\npoint H2\n  position class=15 height=52.5\n");
   s.Invoke([&] { ODM::FillJob(*ABL::AblTestC::NewJob("hall", ABL::AppSystemInfoC::JM_DataJob), hall); });
   s.Back();
   EXPECT_EQ(peer.Read(), "%R8E:502,H1");
   EXPECT_EQ(peer.Ask("%R8Q,4,22:"), "%R8E:502,H2");
   EXPECT_EQ(peer.Read(), "%R8P,0,22:0");
+  for (const char* line : {"sim show P", "sim aim P", "f2"}) s.Do(line);
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:H2,1030.0200,2039.9900,51.9500,,,52.5000,,,0.5500,")) << "a benchmark";
   s.Quit();
   s.Finish();
 }
