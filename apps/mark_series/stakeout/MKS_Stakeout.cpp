@@ -293,7 +293,8 @@ void StakeoutControllerC::Start(RunT run) {
     // One that was stopped goes on with those that are left, the one on the page first.
     const auto left = m_queue.empty() ? m_queue.end() : m_queue.begin() + ptrdiff_t(m_at - 1);
     const auto now = std::find(left, m_queue.end(), points.front());
-    const bool goesOn = now != m_queue.end();
+    const bool isOver = std::none_of(left, m_queue.end(), [this](const auto& point) { return IsLeft(point); });
+    const bool goesOn = now != m_queue.end() || (left != m_queue.end() && isOver);
     std::rotate(left, now, m_queue.end());
     m_at = goesOn ? m_at - 1 : 0;
     if (!goesOn) m_missed.Empty(), m_marked.clear(), m_queue = std::move(points);
@@ -322,15 +323,18 @@ void StakeoutControllerC::EndRunOfOthers() {
   if (!isItsOwn) Stop();
 }
 
+// Neither deleted nor marked by hand while the run was stopped. A benchmark may be a height alone.
+bool StakeoutControllerC::IsLeft(const ODM::DbTechnicalPointRefC& point) {
+  SDI::PositionC place;
+  return point.IsValid() && std::ranges::count(m_marked, point) == 0 &&
+         GetGridConverter()->Convert(point->GetPosition(), place) && place.GetNumOfDimensions() > 1 &&
+         !IsAtStation(place);
+}
 // To the next point of the queue; each has one turn.
 void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
     const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
-    SDI::PositionC place;
-    const bool isMarked = std::ranges::count(m_marked, point) > 0;  // by hand, while the run was stopped
-    if (isMarked || !point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place)) continue;
-    const bool hasPlace = place.GetNumOfDimensions() > 1;  // a benchmark may be a height alone
-    if (!hasPlace || IsAtStation(place)) continue;
+    if (!IsLeft(point)) continue;
     GetStakePage()->ChoosePoint(point);
     return Aim();
   }

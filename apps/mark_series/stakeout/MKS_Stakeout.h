@@ -50,6 +50,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void Stop();
   void Aim();
   void GoOn();
+  bool IsLeft(const ODM::DbTechnicalPointRefC&);  // of a run: it is still to be aimed at
   void RunMenu(int id);
   void OnAimed(TBLEx::AimLoopC::ResultT);
   void OnHit();
