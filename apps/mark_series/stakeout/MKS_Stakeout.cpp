@@ -335,7 +335,7 @@ void StakeoutControllerC::GoOn() {
   while (m_run == R_AllPoints && m_at < m_queue.size()) {
     const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
     if (!IsLeft(point)) continue;
-    GetStakePage()->ChoosePoint(point);
+    if (GetStakeModel()->GetStakePt() != point) GetStakePage()->ChoosePoint(point);  // else its height may be typed
     return Aim();
   }
   const bool isLapDone = m_run == R_AllPoints;
