@@ -137,6 +137,7 @@ void SeismicStakePageDialogC::ReversePointOrder() {
       return;
     }
     filter.SetSort(int16_t(filter.GetSort() % 2 ? filter.GetSort() + 1 : filter.GetSort() - 1));
+    filter.SetClassMask(filter.GetClassMask() & ~SDI::PositionC::CCF_Reference);
     m_turnedFilter = filter;
   }
   SelectTrackPoint(m_shotModel.GetStakePt().GetUniqueId());
