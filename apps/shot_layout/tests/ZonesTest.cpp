@@ -303,6 +303,14 @@ TEST(ZoneGeometry, WidensHollowOutlines) {
     EXPECT_FALSE(outline.Contains(GMP::VertexC(east, north))) << east << " " << north;
 }
 
+TEST(ZoneGeometry, WidensWhatWasRecordedStandingStill) {
+  const std::vector<RingsT> widened =
+      Widen({{0, 0}, {0, 50}, {50, 50}, {50, 0}, {24.98, 0.04}, {25.02, -0.04}, {25.01, 0.01}}, 1);
+  GMP::PolycurveC outline;
+  ASSERT_TRUE(widened.size() == 1 && MakeOutline(widened[0], outline));
+  EXPECT_TRUE(outline.Contains(GMP::VertexC(10, 30)));
+}
+
 // Teeth much smaller than the distance: all that is near is covered.
 TEST(ZoneGeometry, WidensAJaggedOutlineAtOnce) {
   RingT jagged;

@@ -155,9 +155,9 @@ ShapeT Join(std::vector<ShapeT> shapes) {
 std::vector<RingsT> Widen(const RingT& outline, double distance) {
   const RingT ring = MakeLocal(outline);
   if (ring.empty()) return {};
-  std::vector<ShapeT> shapes(ring.size() + 1);
+  std::vector<ShapeT> shapes(ring.size());
   for (size_t i = 0; i < ring.size(); ++i) shapes[i].push_back(MakeStrip(ring, i, distance));
-  PolygonT& inside = shapes.back().emplace_back();
+  PolygonT inside;  // not joined: who stood still with a receiver has sides that cross each other
   for (const VectorT& corner : ring) inside.outer().emplace_back(corner.x, corner.y);
   bg::correct(inside);
   const auto toGrid = [&origin = outline.front()](const PolygonT::ring_type& local) {
@@ -168,7 +168,8 @@ std::vector<RingsT> Widen(const RingT& outline, double distance) {
   std::vector<RingsT> zones;
   for (const PolygonT& part : Join(std::move(shapes))) {
     zones.push_back({toGrid(part.outer())});
-    for (const auto& hole : part.inners()) zones.back().push_back(toGrid(hole));
+    for (const auto& hole : part.inners())
+      if (!bg::within(hole.front(), inside)) zones.back().push_back(toGrid(hole));
   }
   return zones;
 }
