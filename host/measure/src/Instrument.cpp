@@ -85,9 +85,9 @@ void InstrumentC::OnJob(int role, int before) {
 
 void InstrumentC::FollowCoordSystem() {
   const auto now = CVT::GetActiveDefinition();
-  if (!Scene().hasTps || now == coordSystem || now->IsEmpty()) return;
+  if (!Scene().hasTps || now == coordSystem) return;
   TBL::STP::SetupHelperC::OnCoordSystemChosen();
-  coordSystem = now;
+  if (!now->IsEmpty()) coordSystem = now;
 }
 
 void InstrumentC::Reset() {

@@ -297,6 +297,7 @@ void SetupHelperC::OnCoordSystemChosen() {
   const auto point = GetBest(GetStationPoint());
   const SDI::PositionC before = now.GetStationPosition(), place = GetPlace(point);
   if (LiesAt(point, before)) return;
+  if (place.GetNumOfDimensions() == 0 && CVT::GetActiveDefinition()->IsEmpty()) return;  // both wait for the next system
   SDI::PositionC here = before, north = before;
   north.SetCoordinates({before.GetOrd1() + 100, before.GetOrd2(), before.GetOrd3()});
   CVT::ConverterC former;
@@ -309,8 +310,8 @@ void SetupHelperC::OnCoordSystemChosen() {
   } catch (const CVT::ErrorC&) {
     return SetDoubt(now, POINT_MOVED);
   }
-  if (GetDistance(here, before) < SAME) return;  // the same system: somebody has accepted the station beside its point
-  if (place.GetNumOfDimensions() != before.GetNumOfDimensions()) return SetDoubt(now, POINT_MOVED);
+  const bool isSameSystem = GetDistance(here, before) < SAME;  // a corrected job has taken the place of this one
+  if (isSameSystem || place.GetNumOfDimensions() != before.GetNumOfDimensions()) return SetDoubt(now, POINT_MOVED);
   const double turn = std::atan2(north.GetOrd2() - here.GetOrd2(), north.GetOrd1() - here.GetOrd1());
   now.SetStationPosition(place);
   now.SetHzOrientationCorr(SIM::Turned(now.GetHzOrientationCorr() + turn));

@@ -121,6 +121,16 @@ TEST_F(SurveyTest, AStationPointThatWasMovedIsDoubtedUntilTheUserHasAnsweredInIt
   }
 }
 
+TEST_F(SurveyTest, AStationIsDoubtedWhenACorrectedJobHasTakenThePlaceOfItsOwn) {
+  ODM::DbTransactionC guard(job);
+  guard.Begin();
+  STP::CurrentRecordsC::GetSetup()->GetStationPoint()->SetPosition(SDI::PositionC::InGrid(2000.05, 1000, 50));
+  guard.Commit();
+  CVT::SetActiveDefinition(std::make_shared<CVT::CoordSystemDefC>());
+  ABL::AppSystemInfoC::Instance()->GetSubject().Notify(ABL::AppSystemInfoC::JM_MeasJob, 0);
+  EXPECT_FALSE(STP::SetupHelperC::IsStationOfJob());
+}
+
 TEST_F(SurveyTest, SubControllersRunAlone) {
   const auto run = [&](std::unique_ptr<GUI::ControllerC> controller) {
     auto app = std::make_unique<GUI::SingleControllerAppC>();
