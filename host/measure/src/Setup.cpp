@@ -293,11 +293,14 @@ void SetupHelperC::DoubtStation() {
 // It goes along with its point, as all does that was measured from there.
 void SetupHelperC::OnCoordSystemChosen() {
   TPI::InstrumentSetupC now;
-  if (!now.Get() || !IsStationOfJob()) return;
   const auto point = GetBest(GetStationPoint());
+  if (!now.Get() || !point.IsValid() || LiesAt(point, now.GetStationPosition())) return;
   const SDI::PositionC before = now.GetStationPosition(), place = GetPlace(point);
-  if (LiesAt(point, before)) return;
-  if (place.GetNumOfDimensions() == 0 && CVT::GetActiveDefinition()->IsEmpty()) return;  // both wait for the next system
+  if (place.GetNumOfDimensions() == 0 && CVT::GetActiveDefinition()->IsEmpty())
+    return;  // both wait for the next system
+  const DoubtT doubt = GetDoubt(now);
+  if (doubt == POINT_MOVED) return;
+  if (doubt == NO_DOUBT) SetDoubt(now, POINT_MOVED);
   SDI::PositionC here = before, north = before;
   north.SetCoordinates({before.GetOrd1() + 100, before.GetOrd2(), before.GetOrd3()});
   CVT::ConverterC former;
@@ -308,14 +311,16 @@ void SetupHelperC::OnCoordSystemChosen() {
       CVT::ConverterC().ToLocalGrid(*one);
     }
   } catch (const CVT::ErrorC&) {
-    return SetDoubt(now, POINT_MOVED);
+    return;
   }
   const bool isSameSystem = GetDistance(here, before) < SAME;  // a corrected job has taken the place of this one
-  if (isSameSystem || place.GetNumOfDimensions() != before.GetNumOfDimensions()) return SetDoubt(now, POINT_MOVED);
+  if (isSameSystem || place.GetNumOfDimensions() != before.GetNumOfDimensions()) return;
   const double turn = std::atan2(north.GetOrd2() - here.GetOrd2(), north.GetOrd1() - here.GetOrd1());
   now.SetStationPosition(place);
   now.SetHzOrientationCorr(SIM::Turned(now.GetHzOrientationCorr() + turn));
-  if (now.Activate()) CurrentRecordsC::Update();
+  if (!now.Activate()) return;
+  SetDoubt(now, doubt);
+  CurrentRecordsC::Update();
 }
 
 // ---- records of the measuring job that measurements refer to
