@@ -471,10 +471,10 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   }
   return std::isfinite(smallest);
 }
-void StakeoutControllerC::TakeTappedPoint(const ODM::DbTechnicalPointRefC& point) {
+void StakeoutControllerC::TakeFromMap(const ODM::DbTechnicalPointRefC& point) {
   const auto& ids = m_marking.selected;
   const bool isOffered = ids.empty() || std::ranges::count(ids, point.GetUniqueId()) > 0;
-  isOffered ? TpsStakeoutControllerC::TakeTappedPoint(point) : GetStakeDialog()->UpdateMapSelection();
+  isOffered ? TpsStakeoutControllerC::TakeFromMap(point) : GetStakeDialog()->UpdateMapSelection();
 }
 void StakeoutControllerC::AutoPositTelescope() {
   if (m_run == R_None) TpsStakeoutControllerC::AutoPositTelescope();

@@ -28,7 +28,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool UpdateStakePoint() override;
   bool SelectNextPoint() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
-  void TakeTappedPoint(const ODM::DbTechnicalPointRefC&) override;
+  void TakeFromMap(const ODM::DbTechnicalPointRefC&) override;
   void AutoPositTelescope() override;
   void OnTargetPointMeasFinished(int result) override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;

@@ -336,11 +336,9 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
   const std::vector<ODM::DbDatabaseC*> design = GetStakeJobs();
   if (std::ranges::find(design, job) == design.end()) return GetStakeDialog()->UpdateMapSelection();  // a staked point
-  TakeTappedPoint(GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
+  TakeFromMap(GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
 }
-void StakeoutControllerC::TakeTappedPoint(const ODM::DbTechnicalPointRefC& point) {
-  GetStakePage()->ChoosePoint(point);
-}
+void StakeoutControllerC::TakeFromMap(const ODM::DbTechnicalPointRefC& point) { GetStakePage()->ChoosePoint(point); }
 void StakeoutControllerC::OnMapShown(int, int) {
   UpdateGraphics(GetGsvCtrl());
   RefreshTrackPos();

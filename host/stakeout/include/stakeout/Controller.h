@@ -63,7 +63,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
   virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
   virtual void OnNearClicked();         // the user wants the closest point
-  virtual void TakeTappedPoint(const ODM::DbTechnicalPointRefC&);  // from the map; of a peg its design point
+  virtual void TakeFromMap(const ODM::DbTechnicalPointRefC&);  // a tapped one; of a peg its design point
 
   // None: a stake-out has stored it as a result, an instrument stands on it, or another one needs it as much.
   enum StakeNeedT { SN_None, SN_Staked, SN_Measured, SN_Design };
