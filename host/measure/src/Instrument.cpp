@@ -70,24 +70,13 @@ InstrumentC::InstrumentC() {
   m_onLock.Attach(m_lockTimer.GetSubject());
   m_onRadio.Attach(m_radioTimer.GetSubject());
   m_onJob.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
-  m_onPower.Attach(GetSubject(SensorC::SU_Power));
-  ABL::GetMeasJob();  // now its coordinate system is in force
-  coordSystem = CVT::GetActiveDefinition();
 }
 
 void InstrumentC::OnJob(int role, int before) {
   if (role != ABL::AppSystemInfoC::JM_MeasJob) return;
   ReduceDistances();
   const bool isOtherJob = std::exchange(m_choosesJob, before != 0) || before;
-  if (isOtherJob) coordSystem = CVT::GetActiveDefinition();
-  FollowCoordSystem();
-}
-
-void InstrumentC::FollowCoordSystem() {
-  const auto now = CVT::GetActiveDefinition();
-  if (!Scene().hasTps || now == coordSystem) return;
-  TBL::STP::SetupHelperC::OnCoordSystemChosen();
-  if (!now->IsEmpty()) coordSystem = now;
+  if (!isOtherJob) TBL::STP::SetupHelperC::OnCoordSystemChosen();
 }
 
 void InstrumentC::Reset() {

@@ -2,7 +2,6 @@
 #include "Scene.h"
 #include "app/AppSystemInfo.h"
 #include "base/Clock.h"
-#include "geometry/Cvt.h"
 
 namespace TPI {
 class LockHoldC;
@@ -100,7 +99,6 @@ class InstrumentC {
 
   void SetLight(bool& light, bool on);
   bool laser = false, guideLight = false;
-  std::shared_ptr<const CVT::CoordSystemDefC> coordSystem;  // the last one of this job: the station lies in it
   OBS::SubjectC& GetSubject(int kind);
 
  private:
@@ -114,7 +112,6 @@ class InstrumentC {
   void OnRadio(int, int);
   void OnLock(int, int);
   void OnJob(int role, int before);
-  void FollowCoordSystem();  // at once, or when the instrument is back
   int TakeFailure();
   int AimNow();
   int Shoot(bool aim, MeasDataC& out);
@@ -160,8 +157,7 @@ class InstrumentC {
   BSS::TimerC m_timer, m_trackTimer, m_lockTimer, m_radioTimer;
   bool m_choosesJob = false;  // it has been announced
   OBS::ObserverC m_onTimer{this, &InstrumentC::OnTimer}, m_onTrack{this, &InstrumentC::OnTrack},
-      m_onLock{this, &InstrumentC::OnLock}, m_onRadio{this, &InstrumentC::OnRadio}, m_onJob{this, &InstrumentC::OnJob},
-      m_onPower{[this](int, int) { FollowCoordSystem(); }};
+      m_onLock{this, &InstrumentC::OnLock}, m_onRadio{this, &InstrumentC::OnRadio}, m_onJob{this, &InstrumentC::OnJob};
 };
 
 // Gives horizontal distance and height difference, from mark to mark, as slope distance and reflector height want them.

@@ -180,14 +180,16 @@ bool IsSamePlace(const SDI::TPSSetupDataC& a, const SDI::TPSSetupDataC& b) {
   return a.GetStationId() == b.GetStationId() && a.GetStationPosition() == b.GetStationPosition();
 }
 
+// Also of an instrument that is off.
+TPI::InstrumentSetupC& GetStation() { return TPI::InstrumentC::Instance().InForce().setup; }
+
 using SetupsT = std::vector<ODM::DbTPSInstrumentSetupRefC>;
 // Those that the station in force has in a job. None: it came with another one.
 SetupsT FindRecords(ODM::DbDatabaseC* job) {
   SetupsT records;
-  TPI::InstrumentSetupC now;
-  if (!job || !now.Get()) return records;
+  if (!job) return records;
   for (const auto& record : ODM::DbTPSInstrumentSetupExtentC(*job).Select())
-    if (IsSamePlace(record->GetSetupData(), now)) records.push_back(record);
+    if (IsSamePlace(record->GetSetupData(), GetStation())) records.push_back(record);
   return records;
 }
 
@@ -205,8 +207,7 @@ bool LiesAt(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& statio
 
 // Where the station in force stands on the point, or was found from it.
 void DoubtStationOn(const ABL::CorrectionS& corrected) {
-  TPI::InstrumentSetupC now;
-  now.Get();
+  const auto& now = GetStation();
   const auto point = corrected.point->GetAbstractPoint();
   for (const auto& record : FindRecords(point->GetDatabase())) {
     if (const auto station = record->GetStationPoint(); station.IsValid() && station->GetAbstractPoint() == point) {
@@ -290,37 +291,45 @@ void SetupHelperC::DoubtStation() {
   if (TPI::InstrumentSetupC now; now.Get() && !now.GetStationId().IsEmpty()) SetDoubt(now, NOT_TRUSTED);
 }
 
-// It goes along with its point, as all does that was measured from there.
 void SetupHelperC::OnCoordSystemChosen() {
-  TPI::InstrumentSetupC now;
+  const auto& now = GetStation();
   const auto point = GetBest(GetStationPoint());
-  if (!now.Get() || !point.IsValid() || LiesAt(point, now.GetStationPosition())) return;
-  const SDI::PositionC before = now.GetStationPosition(), place = GetPlace(point);
-  if (place.GetNumOfDimensions() == 0 && CVT::GetActiveDefinition()->IsEmpty())
-    return;  // both wait for the next system
-  const DoubtT doubt = GetDoubt(now);
-  if (doubt == POINT_MOVED) return;
-  if (doubt == NO_DOUBT) SetDoubt(now, POINT_MOVED);
+  if (point.IsValid() && GetDoubt(now) == NO_DOUBT && !LiesAt(point, now.GetStationPosition()))
+    SetDoubt(now, POINT_MOVED);
+}
+
+namespace {
+// As all that was measured from there, it goes along with its point. Its directions turn with the grid.
+void MoveStation(ODM::DbDatabaseC& job, const ABL::MoveT& toNewGrid) {
+  SDI::TPSSetupDataC& now = GetStation();
+  const SDI::PositionC before = now.GetStationPosition(), place = GetPlace(GetBest(SetupHelperC::GetStationPoint()));
   SDI::PositionC here = before, north = before;
   north.SetCoordinates({before.GetOrd1() + 100, before.GetOrd2(), before.GetOrd3()});
-  CVT::ConverterC former;
-  former.SetDefinition(*TPI::InstrumentC::Instance().coordSystem);
-  try {
-    for (SDI::PositionC* one : {&here, &north}) {
-      former.ToWgs84Geodetic(*one);
-      CVT::ConverterC().ToLocalGrid(*one);
-    }
-  } catch (const CVT::ErrorC&) {
-    return;
-  }
-  const bool isSameSystem = GetDistance(here, before) < SAME;  // a corrected job has taken the place of this one
-  if (isSameSystem || place.GetNumOfDimensions() != before.GetNumOfDimensions()) return;
+  if (place.GetNumOfDimensions() != before.GetNumOfDimensions() || !toNewGrid(here) || !toNewGrid(north)) return;
+  const double off = SetupHelperC::GetDistance(here, place);
+  if (!(off < SetupHelperC::GetDistance(before, place))) return;  // its point is known in the grid, and stays there
+  if (GetDoubt(now) == POINT_MOVED && off > SAME) SetDoubt(now, NOT_TRUSTED);
   const double turn = std::atan2(north.GetOrd2() - here.GetOrd2(), north.GetOrd1() - here.GetOrd1());
-  now.SetStationPosition(place);
-  now.SetHzOrientationCorr(SIM::Turned(now.GetHzOrientationCorr() + turn));
-  if (!now.Activate()) return;
-  SetDoubt(now, doubt);
-  CurrentRecordsC::Update();
+  const auto move = [&](SDI::TPSSetupDataC& station) {
+    station.SetStationPosition(place);
+    station.SetHzOrientationCorr(SIM::Turned(station.GetHzOrientationCorr() + turn));
+  };
+  const SetupsT records = FindRecords(&job);
+  for (const auto& record : records) {
+    SDI::TPSSetupDataC station = record->GetSetupData();
+    move(station);
+    record->SetSetupData(station);
+  }
+  for (const auto& sight : ODM::DbTPSMeasurementExtentC(job).Select()) {
+    if (std::ranges::count(records, sight->GetInstrumentSetup()) == 0) continue;
+    SDI::TPSMeasDataC data = sight->GetMeasData();
+    data.SetHzAngle(SIM::Turned(data.GetHzAngle() + turn));
+    sight->SetMeasData(data);
+  }
+  move(now);
+  TPI::InstrumentC::Instance().StoreSetup();
+}
+const bool s_isMoved = ABL::AddDependent({.changeGrid = MoveStation});
 }
 
 // ---- records of the measuring job that measurements refer to

@@ -20,17 +20,23 @@ struct CorrectionsT : std::map<uint32_t, CorrectionS> {
   const CorrectionS* Find(const ODM::DbTechnicalPointRefC&) const;  // null: that point was not corrected
 };
 
+using MoveT = std::function<bool(SDI::PositionC&)>;  // false: it has no place there
+
 struct DependentS {
   // Lies at the point, wherever that is: goes along, by a millimetre, too. In the transaction of the write.
   std::function<void(const ODM::DbAbstractPointRefC&)> goAlong;
   // Was found from the point, and follows when that is corrected. In the same transaction.
   std::function<void(const CorrectionS&)> follow;
+  // The job has got another coordinate system, and its points of satellites lie elsewhere in the grid. In the
+  // transaction in which they move.
+  std::function<void(ODM::DbDatabaseC&, const MoveT& toNewGrid)> changeGrid;
   // It stays: what the user reads of it then. Empty: nothing of this kind was found from the points.
   std::function<StringC(ODM::DbDatabaseC&, const CorrectionsT&)> describeWhatStays;
   // True: it would keep the height that the measured point had with another pole, so that this can't be corrected.
   std::function<bool(const ODM::DbTechnicalPointRefC&)> holdsPole;
 };
 bool AddDependent(DependentS);  // true, for static objects
+void ChangeGrid(ODM::DbDatabaseC&, const MoveT& toNewGrid);
 bool HoldsPole(const ODM::DbTechnicalPointRefC&);
 StringC ListIds(const std::set<StringC>&);  // for a message: the first ones, with commas
 

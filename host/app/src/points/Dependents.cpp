@@ -59,6 +59,10 @@ bool AddDependent(DependentS kind) {
   GetAll<DependentS>().push_back(std::move(kind));
   return true;
 }
+void ChangeGrid(ODM::DbDatabaseC& job, const MoveT& toNewGrid) {
+  for (const DependentS& kind : GetAll<DependentS>())
+    if (kind.changeGrid) kind.changeGrid(job, toNewGrid);
+}
 bool HoldsPole(const PointT& point) {
   return std::ranges::any_of(GetAll<DependentS>(),
                              [&](const DependentS& kind) { return kind.holdsPole && kind.holdsPole(point); });

@@ -1,6 +1,7 @@
 #include "points/NewCoordSystem.h"
 
 #include "app/Average.h"
+#include "app/Dependents.h"
 #include "job/Application.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
@@ -279,6 +280,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   }
   for (const PointT& mean : means) MoveSights(mean, sights, converter);
   for (const PointT& point : levelled) FollowMeasured(point);
+  ChangeGrid(job, [&](PositionC& place) { return Move(place, converter); });
   transaction.Commit();
 }
 }
