@@ -301,7 +301,7 @@ void MeasureSetController::TakeSight(const Measure& m) {
   m_isStored = true;
   if (!isFirst) return;
   const StringC id = target.aim.Id;
-  target.aim = TBLEx::TakeTarget(m_survey);
+  target.aim = TBLEx::TakeTarget(*this);
   target.aim.Id = id;
   target.aim.Hz = m_model.ToCircle(target.aim.Hz);
   m_model.AddResectionTarget(target);

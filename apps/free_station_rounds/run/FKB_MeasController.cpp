@@ -317,7 +317,7 @@ bool MeasControllerC::TakeSight() {
   const TargetT target = isNew ? MakeTarget() : m_model.m_targets[sight.Target];
   if ((isNew && !SettlePlace(*target)) || !StoreSight(target)) return false;
   if (isNew) {
-    target->aim = TBLEx::TakeTarget(m_model);
+    target->aim = TBLEx::TakeTarget(*this);
     target->lastSet = m_model.GetRunSettings().m_nNumberOfSets;
     m_model.m_targets.push_back(target);
     QTN_ASSERT(m_walk.Append(sight.Target));

@@ -399,7 +399,7 @@ bool SetupSurveyControllerC::Store() {
   if (!IsAccepted(sight, point)) return false;
   peg.Sets[m_set] = point;
   if (m_set == 0 && sight.Face == 1) {
-    peg.Aim = TBLEx::TakeTarget(*m_survey);
+    peg.Aim = TBLEx::TakeTarget(*this);
     peg.Aim.Id = id;
   }
   if (isFirst) TakeGrade(peg);

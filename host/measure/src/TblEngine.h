@@ -65,6 +65,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsStationWanted();         // else the user is asked again before the next measurement
   void DoubtStation();            // the instrument may have moved: it isn't level, or a night lies between
   void NoteStation();
+  bool IsBeneath() const { return m_beneath.has_value(); }
   bool IsUnattended() const { return m_unattended || (m_run && m_run->automatic); }
 
   static bool IsContinuousWanted();  // by the settings: distances keep coming, or make a mean

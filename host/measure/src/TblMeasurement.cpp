@@ -306,6 +306,10 @@ bool MeasurementC::StartMeas(const MeasMethodC& method, double hz, double v, boo
                        .measOnly = method.m_measOnly});
 }
 
+void MeasurementC::UseSettings(const std::function<void()>& call) {
+  m_engine->IsBeneath() ? TPI::SettingsBeneathC::Use(call) : call();
+}
+
 bool MeasurementC::StartMeas(const MeasMethodC& method, const TPI::MeasConfigC& config) {
   if (m_engine->IsRunning() || !config.Activate()) return false;
   if (GetSurveyModel()) GetSurveyModel()->SetMeasConfig(config, false, false);

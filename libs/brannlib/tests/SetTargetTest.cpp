@@ -3,6 +3,7 @@
 #include "SurveySite.h"
 #include "brannlib/survey/screen/ABLEx_SurveyController.h"
 #include "job/Measurement.h"
+#include "measure/SettingsTrial.h"
 
 namespace TBLEx {
 class ScreenC : public TpsSurveyT<> {
@@ -41,7 +42,7 @@ TEST_F(SetTarget, IsMeasuredAgainAsTheFirstTime) {
   });
   s.F(1);
   sim.Idle(std::chrono::seconds(30));
-  const SetTargetT target = TakeTarget(*screen->GetSurveyModel());
+  const SetTargetT target = TakeTarget(*screen);
   EXPECT_EQ(target.Id, L"K7") << "the screen proposes the next one already";
   // From 1000 2000, 51.6 to a prism at 1030 2040 52: 36.87 degrees east of north.
   EXPECT_NEAR(target.Hz, std::atan2(30, 40), 1e-5);
@@ -75,5 +76,21 @@ TEST_F(SetTarget, WithoutADirectionTheUserAims) {
   EXPECT_EQ(TPI::Sensor()->GetFace(), 2);
   EXPECT_EQ(Sight(screen, {.Id = L"A"}, 2, SH_Measure), SS_ByHand);
   EXPECT_TRUE(Measured().empty());
+}
+
+TEST_F(SetTarget, LeavesAnAppThatMeasuresBeneathItsOwnPole) {
+  auto* screen = Start(std::make_unique<ScreenC>());
+  s.Invoke([&] {
+    SetTargetT target;
+    ASSERT_TRUE(target.Config.Get());
+    target.Config.SetReflectorHeight(1.25f);
+    const TPI::SettingsBeneathC watch;
+    StartSight(*screen, target, 1, SH_Turn);
+    TPI::MeasConfigC front, beneath;
+    TPI::SettingsBeneathC::Use([&] { beneath.Get(); });
+    EXPECT_TRUE(front.Get());
+    EXPECT_FLOAT_EQ(front.GetReflectorHeight(), 1.25f);
+    EXPECT_FLOAT_EQ(beneath.GetReflectorHeight(), 0);
+  });
 }
 }

@@ -126,6 +126,8 @@ class MeasurementC : public ABL::MeasSysControllerI {
   void SetDistMandatory(bool);      // at first it is
   // Nobody stands at the instrument: nothing is asked, and no message waits.
   void SetUnattended(bool);
+  // The call reads and changes what this one measures with, also beneath another app.
+  void UseSettings(const std::function<void()>& call);
 
   // ---- The current measurement
 

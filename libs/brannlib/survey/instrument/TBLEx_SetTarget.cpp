@@ -2,7 +2,6 @@
 
 #include "geometry/Mat.h"
 #include "job/Measurement.h"
-#include "measure/SettingsTrial.h"
 
 namespace TBLEx {
 namespace {
@@ -25,9 +24,10 @@ bool IsStored(const TBL::SurveyModelC& model) {
 }
 }
 
-SetTargetT TakeTarget(const TBL::SurveyModelC& model) {
+SetTargetT TakeTarget(TBL::MeasurementC& measurement) {
+  const TBL::SurveyModelC& model = *measurement.GetSurveyModel();
   SetTargetT target{model.GetPointId(), {}, model.GetTargetOffset()};
-  TPI::SettingsBeneathC::Use([&] { target.Config.Get(); });  // the model may have those of an app in front
+  measurement.UseSettings([&] { target.Config.Get(); });  // the model may have those of an app in front
   if (IsStored(model)) target.Id = model.GetStoredPoint()->GetPointId();
   TPI::MeasDataC sight = model.GetMeasData();
   MAT::ConvertToFace1(sight);
@@ -40,7 +40,7 @@ SightStartT StartSight(TBL::MeasurementC& measurement, const SetTargetT& target,
                        bool unattended) {
   TBL::SurveyModelC* model = measurement.GetSurveyModel();
   if (!model || measurement.IsMeasuring()) return SS_Busy;
-  TPI::SettingsBeneathC::Use([&] { target.Config.Activate(); });
+  measurement.UseSettings([&] { target.Config.Activate(); });
   model->SetTargetOffset(target.Offset);
   if (!target.Id.IsEmpty()) model->SetPointId(target.Id, false);
   if (TPI::Sensor()->IsConnected() && !TPI::HasMotors()) return SS_ByHand;

@@ -12,7 +12,7 @@ struct SetTargetT {
 };
 
 // Of the sight measured last, whether it was stored or not.
-SetTargetT TakeTarget(const TBL::SurveyModelC&);
+SetTargetT TakeTarget(TBL::MeasurementC&);
 
 enum SightHowT {
   SH_Turn,      // turns only; the user measures
