@@ -86,6 +86,12 @@ void MeasureSetController::OnControllerActivated() {
   m_isBegun&& m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();
 }
 
+void MeasureSetController::OnReturned() {
+  const TBLEx::SightT* sight = m_walk.GetCurrent();
+  if (std::exchange(m_isShownBeneath, false) && sight) m_model.GetTargets()[sight->Target]->aim.Config.Activate();
+  MeasuringT::OnReturned();
+}
+
 // ---- which sight comes next
 
 void MeasureSetController::BeginSet() {
@@ -114,6 +120,7 @@ void MeasureSetController::ShowSight() {
   for (size_t i = 1; i < m_lines.size(); ++i) m_lines[i]->SetHidden(target.measures.empty());
   TBLEx::SetTargetT aim = target.aim;
   aim.Hz = m_model.FromCircle(aim.Hz);
+  m_isShownBeneath = !IsActive();
   TBLEx::StartSight(*this, aim, sight.Face, TBLEx::SH_Turn);
   UpdateDisplay(GetMeasState());
   ShowReading();

@@ -14,6 +14,7 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   explicit MeasureSetController(AppModel&);
   void OnInitController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnF1Pressed() override { m_keys.PressF1(); }
@@ -50,6 +51,7 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   ODM::DbApplicationRefC m_run;
   float m_storedHeight = 0;  // of the instrument, at the last sight
   bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
+  bool m_isShownBeneath = false;  // the sight, while another app was in front
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
 };
 }
