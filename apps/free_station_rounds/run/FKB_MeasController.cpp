@@ -11,6 +11,7 @@
 #include "gui/Progress.h"
 #include "gui/ValueText.h"
 #include "job/Codes.h"
+#include "measure/SettingsTrial.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -303,8 +304,10 @@ bool MeasControllerC::Store() {
 }
 
 void MeasControllerC::TakeReflector(const TPI::MeasConfigC& from) {
-  m_model.SetReflector(from.GetReflectorName());
-  m_model.SetReflectorHeight(from.GetReflectorHeight());
+  TPI::SettingsBeneathC::Use([&] {  // not those of an app in front
+    m_model.SetReflector(from.GetReflectorName());
+    m_model.SetReflectorHeight(from.GetReflectorHeight());
+  });
 }
 
 bool MeasControllerC::TakeSight() {
