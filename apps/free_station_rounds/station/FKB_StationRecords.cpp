@@ -5,6 +5,7 @@
 #include "FKB_Texts.h"
 #include "geometry/Mat.h"
 #include "job/Codes.h"
+#include "job/SightedPoint.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -80,7 +81,7 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
 
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
   const double turn = m_results.GetResection()->GetOrientationCorrection();
-  if (m_run.m_refAppl.IsValid()) m_run.m_refAppl->SetInstrumentSetup(setup);  // no other survey replaces its sights
+  m_run.m_refAppl->SetInstrumentSetup(setup);  // no other survey replaces its sights
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {
     const TargetT& target = m_run.m_targets[i];
     const ODM::DbAbstractPointRefC named = GetNamedPoint(i);
@@ -97,6 +98,10 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
     target->result->SetTechnicalPoint(GetComputedPoint(i));
     WriteTarget(*target, turn, GetKnownPoint(i));
   }
+  for (const auto& point : m_run.m_refAppl->GetTechnicalPoints().Select())
+    for (const auto& sight : ODM::GetSights(point))  // of further sets that were given up
+      if (sight->GetInstrumentSetup().IsNull())
+        TurnSight(sight, setup, point->GetAbstractPoint(), SDI::PositionC::CC_Null);
   if (!m_results.GetNewCorrections()) return;
   ScaleRecordC scale;
   if (QTN_ASSERT(scale.Attach(*station->GetDatabase()))) scale.StoreValue("USE_TPS_SCALE", ODM::DbVariantC(true));

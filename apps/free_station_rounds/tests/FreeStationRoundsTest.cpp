@@ -418,7 +418,12 @@ TEST_F(FreeStationRounds, FurtherSetsAreAddedOrDropped) {
   s.Answer(9201, 2);
   s.F(1);
   EXPECT_TRUE(Shows("Northing = 2004.000 m")) << s.Dump();
-  GiveUp();
+  s.F(1);
+  s.Answer(8004, 2);
+  s.Invoke([&] {
+    for (const auto& sight : ODM::DbTPSMeasurementExtentC(*site.job).Select())
+      EXPECT_TRUE(sight->GetInstrumentSetup().IsValid()) << "also of the sets that were dropped";
+  });
   s.Finish();
 }
 
