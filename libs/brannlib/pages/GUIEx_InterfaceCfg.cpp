@@ -217,14 +217,12 @@ InterfaceCfgPage::InterfaceCfgPage(GUI::ModelC* model) {
   if (!QTN_ASSERT(cfgModel != NULL)) return;
   m_page = AddDialog(DLG_Interface, std::make_unique<InterfaceCfgDlg>(cfgModel->GetAppId()));
   QTN_ASSERT(SetActiveDialog(DLG_Interface));
-  LoadSerialPorts();
   AddUserEventHandler(std::make_unique<GUI::UserEventHandlerC>());
   SetModel(model);
 }
 
 void InterfaceCfgPage::LoadSerialPorts() {
   const UTLEx::TraceScope trace("GUIEx::InterfaceCfgPage::LoadSerialPorts");
-  if (!m_page) return;
   auto* line = dynamic_cast<ComboLineCtrlC*>(m_page->GetCtrl(ModelT::MI_SerialPort));
   GUI::ComboBoxCtrlC* box = line->GetComboBoxInputCtrl();
   box->RemoveAllItems();
@@ -236,6 +234,7 @@ void InterfaceCfgPage::OnControllerActivated() {
   GControllerC::OnControllerActivated();
   auto* model = dynamic_cast<InterfaceCfgModel*>(GetModel());
   if (!QTN_ASSERT(model != NULL)) return;
+  LoadSerialPorts();  // an adapter may have been plugged in since the page was made
   OfferMissingPort(*model);
   for (const int item : {ModelT::MI_ApplRemoteInterface, ModelT::MI_SerialPort}) TakeFirstOffered(*model, item);
 }

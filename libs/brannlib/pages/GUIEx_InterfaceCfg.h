@@ -63,9 +63,9 @@ class InterfaceCfgPage : public GUI::GControllerC {
  public:
   explicit InterfaceCfgPage(GUI::ModelC*);  // texts 12 to 21 of the model's app
   void OnControllerActivated() override;
-  void LoadSerialPorts();
 
  private:
+  void LoadSerialPorts();
   void OfferMissingPort(const InterfaceCfgModel&);
   void TakeFirstOffered(InterfaceCfgModel&, int item);
   GUI::StandardDialogC* m_page = nullptr;

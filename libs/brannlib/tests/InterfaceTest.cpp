@@ -47,10 +47,15 @@ TEST_F(InterfaceTest, OnlyLinesOfTheChosenInterface) {
   EXPECT_EQ(next->GetTcpAddress(), L"127.0.0.1");
 }
 
-TEST_F(InterfaceTest, AnUnpluggedPortStaysChosen) {
+TEST_F(InterfaceTest, AnUnpluggedPortStaysChosenAlsoWhenItIsBack) {
   model->SetItemVal(ModelT::MI_SerialPort, 999);
   EXPECT_EQ(model->GetSerialPort().id, 0);
-  Start(std::make_unique<InterfaceCfgPage>(model.Get()));
-  int stored = -1;
-  EXPECT_TRUE(model->GetItemVal(ModelT::MI_SerialPort, stored) && stored == 999);
+  for (const bool isBack : {false, true}) {
+    auto page = std::make_unique<InterfaceCfgPage>(model.Get());
+    if (isBack) s.Do("remote COM999");
+    Start(std::move(page));
+    int stored = -1;
+    EXPECT_TRUE(model->GetItemVal(ModelT::MI_SerialPort, stored) && stored == 999);
+    s.Quit();
+  }
 }
