@@ -265,6 +265,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {
     m_interface->Store();
     Connect();
+    GetStakeDialog()->SetDialogTitle();  // the former peer may have been let go
   } else if (id == CTL_CONFIG) {
     m_interface->Load();
   }

@@ -134,6 +134,8 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   EXPECT_EQ(peer.Read(), "%R8P,0,22:0");
   for (const char* line : {"sim show P", "sim aim P", "f2"}) s.Do(line);
   EXPECT_TRUE(peer.Read().starts_with("%R8E:H2,1030.0200,2039.9900,51.9500,,,52.5000,,,0.5500,")) << "a benchmark";
+
+  for (const char* line : {"shf1", "tab 0", "tick 4", "f1", "expect title T_HYB_TITLE_NO_LINK"}) s.Do(line);
   s.Quit();
   s.Finish();
 }
