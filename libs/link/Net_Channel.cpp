@@ -123,11 +123,10 @@ struct MessageS {
 class LineC : public std::enable_shared_from_this<LineC> {
  public:
   LineC(const ChannelSettingsS& settings, std::function<void(MessageS)> deliver)
-      : m_settings(settings), m_host(settings.address.ToUtf8()), m_deliver(std::move(deliver)) {
-    using RemoteT = ABL::ApplRemoteInterfaceC;
-    const bool isInterface = settings.transport == TransportT::Interface;
-    m_device = (isInterface ? RemoteT::GetInterfacePort(settings.interface) : settings.device).ToUtf8();
-  }
+      : m_settings(settings),
+        m_host(settings.address.ToUtf8()),
+        m_device(settings.device.ToUtf8()),
+        m_deliver(std::move(deliver)) {}
 
   const ChannelSettingsS& GetSettings() const { return m_settings; }
   bool HasPort() const { return m_hasPort; }
@@ -323,8 +322,7 @@ class LineC : public std::enable_shared_from_this<LineC> {
   }
 
   const ChannelSettingsS m_settings;
-  const std::string m_host;
-  std::string m_device;
+  const std::string m_host, m_device;
   const std::function<void(MessageS)> m_deliver;  // on the user-interface thread
   std::atomic<bool> m_hasPort = true;
   std::atomic<size_t> m_unread = 0;
@@ -395,7 +393,9 @@ struct ChannelC::StateS {
 ChannelC::ChannelC() : m_state(std::make_shared<StateS>()) {}
 ChannelC::~ChannelC() { Close(); }
 
-bool ChannelC::Open(const ChannelSettingsS& settings) {
+bool ChannelC::Open(ChannelSettingsS settings) {
+  if (settings.transport == TransportT::Interface)
+    settings.device = ABL::ApplRemoteInterfaceC::GetInterfacePort(settings.interface);
   if (m_state->m_line && m_state->m_line->GetSettings() == settings) return m_state->m_line->HasPort();
   Close();
   if (!CanExist(settings)) return false;

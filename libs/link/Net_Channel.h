@@ -42,8 +42,8 @@ class ChannelC {
 
   // Goes on until Close: every 5 seconds it dials, or looks for its port, again. False: there is no such port now or it
   // is taken; with an address or a port that cannot exist it stays closed. The same settings again change nothing, the
-  // peer stays.
-  bool Open(const ChannelSettingsS&);
+  // peer stays, unless the user has given the interface another port.
+  bool Open(ChannelSettingsS);
   void Close();  // what waits still goes out, unless the peer is slow to take it. No event comes any more
   bool IsOpen() const;
   bool IsConnected() const;

@@ -226,4 +226,12 @@ TEST_F(LinkTest, PacketsPortsAndDevices) {
     }
   }
   EXPECT_FALSE(adapter.Connect({.transport = TransportT::Serial, .serialPort = L"COM78"}));
+
+  using RemoteT = ABL::ApplRemoteInterfaceC;
+  plugIn("COM79");
+  for (const wchar_t* chosen : {L"COM78", L"COM79"}) {  // the user corrects it while the link is open
+    RemoteT::SetInterfacePort(RemoteT::AI_Port2, chosen);
+    EXPECT_EQ(adapter.Connect({.transport = TransportT::Interface}), chosen == StringC(L"COM79"));
+  }
+  pullOut("COM79");
 }
