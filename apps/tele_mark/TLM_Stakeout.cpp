@@ -41,7 +41,7 @@ void StakeoutControllerC::OnControllerActivated() {
   TpsStakeoutControllerC::OnControllerActivated();
   m_link.AddRule(MESSAGE_PointOutOfTolerance, GUI::FK2);  // the other device judges the differences; the log keeps them
   m_link.StartWatching();
-  m_link.Connect({.transport = Net::TransportT::Device, .device = L"RS232-LINK"});
+  m_link.Connect({.transport = Net::TransportT::Interface, .interface = ABL::ApplRemoteInterfaceC::AI_ParlanceMode});
 }
 
 void StakeoutControllerC::OnLinkStateChanged(int event, int) {

@@ -4,7 +4,7 @@
 #include "stakeout/Controller.h"
 
 namespace TLM {
-// The stake-out of the host, on points that the other device sends. It is reached at the device "RS232-LINK".
+// The stake-out of the host, on points that the other device sends. That one is at port 4 of the device's settings.
 class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private StakeoutCommandsI {
  public:
   StakeoutControllerC();
