@@ -41,6 +41,13 @@ void StakeoutControllerC::OnControllerActivated() {
   TpsStakeoutControllerC::OnControllerActivated();
   m_link.AddRule(MESSAGE_PointOutOfTolerance, GUI::FK2);  // the other device judges the differences; the log keeps them
   m_link.StartWatching();
+  Connect();
+}
+void StakeoutControllerC::OnReturned() {
+  TpsStakeoutControllerC::OnReturned();
+  Connect();  // the port may have been chosen in front
+}
+void StakeoutControllerC::Connect() {
   m_link.Connect({.transport = Net::TransportT::Interface, .interface = ABL::ApplRemoteInterfaceC::AI_ParlanceMode});
 }
 

@@ -14,6 +14,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   // ---- Calls of the framework
 
   void OnControllerActivated() override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   bool Store() override;
   void OnOperationDistEvent(int event, int op) override;
@@ -33,6 +34,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void SetRemotePoint(const StringC& id, const SDI::PositionC&) override;
   bool PressKey(MessagesT) override;
   bool Stop(bool trackingAlone) override;
+  void Connect();
   void OnLinkStateChanged(int, int);
 
   ComAdapter m_link{*this};

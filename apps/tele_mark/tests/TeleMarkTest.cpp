@@ -8,7 +8,7 @@
 #include "stakeout/ScriptStake.h"
 
 namespace {
-// The other device sits at the far end of the line "RS232-LINK".
+// The other device sits at the far end of a port that the user chooses when he sees that it is not connected.
 class TeleMarkTest : public testing::Test, protected SIM::SiteC {
  protected:
   TeleMarkTest() : SiteC("remote", {"prism P 1700 2900 51.6", "aim P"}) {
@@ -16,8 +16,9 @@ class TeleMarkTest : public testing::Test, protected SIM::SiteC {
     EXPECT_EQ(openpty(&m_peer, &m_line, name, nullptr, nullptr), 0);
     fcntl(m_peer, F_SETFL, O_NONBLOCK);
     std::filesystem::create_directories(s.Host().Root() / "ports");
-    std::filesystem::create_symlink(name, s.Host().Root() / "ports/RS232-LINK");
+    std::filesystem::create_symlink(name, s.Host().Root() / "ports/COM99");
     s.Start(15015);
+    for (const char* line : {"main", "menu 2", "menu 5", "type 4 \"COM99\"", "f1", "back", "back"}) s.Do(line);
     EXPECT_TRUE(s.WaitFor([this] { return !s.Infos().empty(); }, 5));
   }
   ~TeleMarkTest() override {
