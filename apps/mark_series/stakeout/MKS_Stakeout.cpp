@@ -142,7 +142,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
     if (id == CTL_StakeDefineVertPlane && !isTaken) return RunMenu(CTL_SelectStakeMethod);
     if (isTaken) {
       m_aim.reset();
-      m_queue.clear();  // on another floor all have their turn
+      m_left.reset();  // on another floor all have their turn
     } else {
       m_keepMethod();
     }
@@ -176,6 +176,7 @@ void StakeoutControllerC::OnReturned() {
   const auto getPlaces = [&] { return std::array{GetStakeModel()->GetStakePos(), wall.GetEnd(0), wall.GetEnd(1)}; };
   const auto before = getPlaces();
   FindChosenPoints();
+  FindLeft();
   TpsStakeoutControllerC::OnReturned();
   wall.Create();
   if (getPlaces() != before) RenewAim();
@@ -194,7 +195,6 @@ void StakeoutControllerC::FindChosenPoints() {
     const ODM::DbTechnicalPointRefC& point = m_chosen[i].Get();
     if (!FindDesign(m_chosen[i]) || point.GetUniqueId() == m_marking.selected[i]) continue;
     const bool isStaked = GetStakeModel()->GetStakePt().GetUniqueId() == m_marking.selected[i];
-    std::ranges::replace(m_queue, m_marking.selected[i], point, &ODM::DbTechnicalPointRefC::GetUniqueId);
     m_marking.selected[i] = point.GetUniqueId();
     page->OfferChosenPoints();
     if (!isStaked) continue;
@@ -263,43 +263,34 @@ bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) {
          std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
 }
 
-// The chosen ones, else all of the list but earlier marks: from the one on the page around to the one before it.
-std::vector<ODM::DbTechnicalPointRefC> StakeoutControllerC::GetPoints() {
-  std::vector<ODM::DbTechnicalPointRefC> points;
-  for (const ODM::KeptPointC& chosen : m_chosen) points.push_back(chosen.Get());
-  if (points.empty()) {
-    ABL::DMPointFilterSettingC stakeable;
-    stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
-    for (ODM::DbDatabaseC* job : GetStakeJobs()) {
-      ABL::PointListIteratorC list(job, stakeable);
-      for (bool more = !list.IsEmpty(); more; more = list.Advance())
-        if (const auto point = list.GetPointRef(); !IsResult(*point)) points.push_back(point);
-    }
+// The chosen ones, else all of the list but earlier marks.
+std::vector<ODM::KeptPointC> StakeoutControllerC::GetPoints() {
+  if (!m_chosen.empty()) return m_chosen;
+  std::vector<ODM::KeptPointC> points;
+  ABL::DMPointFilterSettingC stakeable;
+  stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
+  for (ODM::DbDatabaseC* job : GetStakeJobs()) {
+    ABL::PointListIteratorC list(job, stakeable);
+    for (bool more = !list.IsEmpty(); more; more = list.Advance())
+      if (const auto point = list.GetPointRef(); !IsResult(*point)) points.emplace_back(point);
   }
-  const auto now = std::ranges::find(points, GetStakeModel()->GetStakePt());
-  std::rotate(points.begin(), now == points.end() ? points.begin() : now, points.end());
   return points;
 }
 
 bool StakeoutControllerC::MeasuresTwoFaces() { return GetTpsModel().GetConfigModel()->GetTwoFaces(); }
 
 void StakeoutControllerC::Start(RunT run) {
-  auto points = run == R_AllPoints ? GetPoints() : std::vector<ODM::DbTechnicalPointRefC>();
-  if (run == R_AllPoints ? points.empty() : !GetStakeModel()->GetStakePt().IsValid())
-    return GUI::ShowInfo(Text(I_MKS_NO_POINT));
+  const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
+  if (!now.IsValid()) return GUI::ShowInfo(Text(I_MKS_NO_POINT));
   if (!CheckBeforeMeas() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
   m_run = run;
-  if (run == R_AllPoints) {
-    // One that was stopped goes on with those that are left, the one on the page first.
-    const auto left = m_queue.empty() ? m_queue.end() : m_queue.begin() + ptrdiff_t(m_at - 1);
-    const auto now = std::find(left, m_queue.end(), points.front());
-    const bool isOver = std::none_of(left, m_queue.end(), [this](const auto& point) { return IsLeft(point); });
-    const bool goesOn = now != m_queue.end() || (left != m_queue.end() && isOver);
-    std::rotate(left, now, m_queue.end());
-    m_at = goesOn ? m_at - 1 : 0;
-    if (!goesOn) m_missed.Empty(), m_marked.clear(), m_queue = std::move(points);
-  }
-  run == R_AllPoints ? GoOn() : Aim();
+  if (run == R_OnePoint) return Aim();
+  // One that was stopped goes on from the point on the page. From one that has its mark all have their turn anew.
+  if (!m_left || IsMarked(now)) m_left = GetPoints();
+  FindLeft();
+  std::rotate(m_left->begin(), std::ranges::find(*m_left, now, &ODM::KeptPointC::Get), m_left->end());
+  m_missed = 0;
+  GoOn();
 }
 
 void StakeoutControllerC::Stop() {
@@ -318,33 +309,43 @@ void StakeoutControllerC::Aim() {
 }
 
 void StakeoutControllerC::EndRunOfOthers() {
-  const bool isItsOwn = m_run == R_AllPoints ? m_at == 0 || GetStakeModel()->GetStakePt() == m_queue[m_at - 1]
+  const bool isItsOwn = m_run == R_AllPoints ? m_left->empty() || GetStakeModel()->GetStakePt() == m_left->front().Get()
                                              : IsStoring();  // the next one comes by itself
   if (!isItsOwn) Stop();
 }
 
-// Neither deleted nor marked by hand while the run was stopped. A benchmark may be a height alone.
-bool StakeoutControllerC::IsLeft(const ODM::DbTechnicalPointRefC& point) {
-  SDI::PositionC place;
-  return point.IsValid() && std::ranges::count(m_marked, point) == 0 &&
-         GetGridConverter()->Convert(point->GetPosition(), place) && place.GetNumOfDimensions() > 1 &&
-         !IsAtStation(place);
+bool StakeoutControllerC::IsMarked(const ODM::DbTechnicalPointRefC& point) {
+  return m_left && !m_left->empty() && std::ranges::count(*m_left, point, &ODM::KeptPointC::Get) == 0;
 }
-// To the next point of the queue; each has one turn.
+// Points may have been deleted or typed anew, and the station moved. A benchmark may be a height alone.
+void StakeoutControllerC::FindLeft() {
+  const auto isGone = [this](ODM::KeptPointC& point) {
+    SDI::PositionC place;
+    return !FindDesign(point) || !GetGridConverter()->Convert(point.Get()->GetPosition(), place) ||
+           place.GetNumOfDimensions() < 2 || IsAtStation(place);
+  };
+  if (m_left) std::erase_if(*m_left, isGone);
+}
+bool StakeoutControllerC::TakeOut() {
+  const auto isNow = [this](const ODM::KeptPointC& point) { return point.Get() == GetStakeModel()->GetStakePt(); };
+  return m_left && std::erase_if(*m_left, isNow) > 0;
+}
+
 void StakeoutControllerC::GoOn() {
-  while (m_run == R_AllPoints && m_at < m_queue.size()) {
-    const ODM::DbTechnicalPointRefC& point = m_queue[m_at++];
-    if (!IsLeft(point)) continue;
-    if (GetStakeModel()->GetStakePt() != point) GetStakePage()->ChoosePoint(point);  // else its height may be typed
+  const bool isAll = m_run == R_AllPoints;
+  if (isAll && m_left->size() > m_missed) {
+    const ODM::DbTechnicalPointRefC next = m_left->front().Get();
+    if (GetStakeModel()->GetStakePt() != next) GetStakePage()->ChoosePoint(next);  // else its height may be typed
     return Aim();
   }
-  const bool isLapDone = m_run == R_AllPoints;
-  if (isLapDone) m_queue.clear();
   Stop();
   TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
-  if (isLapDone && m_missed.IsEmpty()) GUI::ShowInfo(Text(I_MKS_ALL_DONE));
-  if (isLapDone && !m_missed.IsEmpty())
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, m_missed), GUI::MessageDialogC::MBR_Ok);
+  if (!isAll) return;
+  StringC missed;
+  for (const ODM::KeptPointC& point : *m_left) missed += missed.IsEmpty() ? point.GetId() : L", " + point.GetId();
+  m_left.reset();
+  if (missed.IsEmpty()) return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, missed), GUI::MessageDialogC::MBR_Ok);
 }
 
 void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
@@ -376,6 +377,7 @@ void StakeoutControllerC::OnHit() {
 void StakeoutControllerC::Finish() {
   if (m_config.AutoStore && MeasuresTwoFaces()) return StoreMark();
   if (m_config.AutoStore && !Store()) return Stop();
+  if (m_run == R_AllPoints) TakeOut();
   if (m_run != R_None) GoOn();
 }
 
@@ -413,7 +415,7 @@ void StakeoutControllerC::OnMissed() {
   const bool isAll = m_run == R_AllPoints;
   const StringC id = GetStakeModel()->GetStakePtId();
   const auto leave = [&] {
-    if (isAll) m_missed += m_missed.IsEmpty() ? id : L", " + id;
+    if (isAll && TakeOut()) m_left->emplace_back(GetStakeModel()->GetStakePt()), ++m_missed;
     GoOn();
   };
   if (isAll && !m_config.UsePauseTime) {
@@ -449,12 +451,15 @@ void StakeoutControllerC::OnMarkStored(int result, int) {
   if (m_run != R_None) GoOn();
 }
 bool StakeoutControllerC::UpdateStakePoint() {
-  m_marked.push_back(GetStakeModel()->GetStakePt());
+  TakeOut();
   return TpsStakeoutControllerC::UpdateStakePoint();
 }
-// While a run goes on it chooses the points, and the loop turns to them.
+// While a run goes on it chooses the points, and the loop turns to them. One that is stopped offers those that are
+// left.
 bool StakeoutControllerC::SelectNextPoint() {
-  return m_run != R_AllPoints && TpsStakeoutControllerC::SelectNextPoint();
+  if (m_run == R_AllPoints || !TpsStakeoutControllerC::SelectNextPoint()) return false;
+  if (IsMarked(GetStakeModel()->GetStakePt())) GetStakePage()->ChoosePoint(m_left->front().Get());
+  return true;
 }
 // The page offers the chosen ones alone.
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,

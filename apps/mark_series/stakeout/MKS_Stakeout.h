@@ -49,8 +49,10 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void Start(RunT);
   void Stop();
   void Aim();
-  void GoOn();
-  bool IsLeft(const ODM::DbTechnicalPointRefC&);  // of a run: it is still to be aimed at
+  void GoOn();                                      // to the next point that is left
+  bool IsMarked(const ODM::DbTechnicalPointRefC&);  // while others of the run are left
+  void FindLeft();
+  bool TakeOut();  // the point on the page. False: it was not left
   void RunMenu(int id);
   void OnAimed(TBLEx::AimLoopC::ResultT);
   void OnHit();
@@ -65,7 +67,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool GetTarget(int attempt, SDI::PositionC&);
   TargetS MakeTarget();
   double GetHeightOffset();
-  std::vector<ODM::DbTechnicalPointRefC> GetPoints();
+  std::vector<ODM::KeptPointC> GetPoints();
   void FindChosenPoints();
   void RenewAim();  // where the point is marked by now
 
@@ -73,10 +75,10 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   const MksConfigModelC& m_config;
   RunT m_run = R_None;
   std::vector<ODM::KeptPointC> m_chosen;  // as in m_marking.selected
-  // The points of a run as they were at its start: stored ones come into the list meanwhile. Those marked since then.
-  std::vector<ODM::DbTechnicalPointRefC> m_queue, m_marked;
-  size_t m_at = 0;
-  StringC m_missed;                      // ids of those that were left in this run
+  // Of a run over all points, the next one first: each is left until it was hit or a mark of it is stored, by whomever.
+  // None: the run is over. Those at the end were missed since it was started.
+  std::optional<std::vector<ODM::KeptPointC>> m_left;
+  size_t m_missed = 0;
   std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
   std::optional<double> m_latestHeight;  // of the surface at the last point
   std::function<void()> m_keepMethod;    // as it was before the user went to choose another one
