@@ -311,6 +311,15 @@ TEST(ZoneGeometry, WidensWhatWasRecordedStandingStill) {
   EXPECT_TRUE(outline.Contains(GMP::VertexC(10, 30)));
 }
 
+TEST(ZoneGeometry, WidensStairsByAMultipleOfTheirStep) {
+  const RingT stairs{{0, 0},   {-3, 4},  {9, 13},  {6, 17},  {18, 26}, {15, 30},
+                     {19, 33}, {13, 41}, {21, 47}, {33, 31}, {37, 34}, {40, 30}};
+  const std::vector<RingsT> widened = Widen(stairs, 10);
+  GMP::PolycurveC outline;
+  ASSERT_TRUE(widened.size() == 1 && MakeOutline(widened[0], outline));
+  EXPECT_TRUE(outline.Contains(GMP::VertexC(0.5, 3.5)));
+}
+
 // Teeth much smaller than the distance: all that is near is covered.
 TEST(ZoneGeometry, WidensAJaggedOutlineAtOnce) {
   RingT jagged;

@@ -108,8 +108,10 @@ RingT MakeLocal(const RingT& outline) {
 
 // Beside one side of a clockwise ring, with the corner at its start.
 PolygonT MakeStrip(const RingT& ring, size_t side, double distance) {
-  constexpr double longestCorner = 5;      // times the distance; sharper ones are cut
-  const double overlap = distance / 1000;  // shapes that only touch each other may leave gaps
+  constexpr double longestCorner = 5;  // times the distance; sharper ones are cut
+  // Shapes that only touch each other may leave gaps, and where their edges coincide a part may be lost.
+  const double overlap = distance * double(1 + side % 3) / 1e4;
+  distance += overlap;
   const size_t count = ring.size();
   const auto getOutward = [&](size_t i) {
     const VectorT &a = ring[i % count], &b = ring[(i + 1) % count];
