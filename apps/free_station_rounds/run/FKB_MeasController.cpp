@@ -11,7 +11,6 @@
 #include "gui/Progress.h"
 #include "gui/ValueText.h"
 #include "job/Codes.h"
-#include "measure/SettingsTrial.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -304,7 +303,7 @@ bool MeasControllerC::Store() {
 }
 
 void MeasControllerC::TakeReflector(const TPI::MeasConfigC& from) {
-  TPI::SettingsBeneathC::Use([&] {  // not those of an app in front
+  UseSettings([&] {  // not those of an app in front
     m_model.SetReflector(from.GetReflectorName());
     m_model.SetReflectorHeight(from.GetReflectorHeight());
   });
