@@ -82,8 +82,11 @@ void MeasurementC::EngineC::LeaveInstrument() {
   m_onReflector.Detach();
   // A list of steps gets its distances beneath. A mean that nobody takes would only keep the instrument.
   if (m_run) return;
-  if (m_state == SS_Averaging) return StopContinuous();
-  if (m_state != SS_Ready) LeaveTracking();
+  if (m_state == SS_Averaging)
+    StopContinuous();
+  else if (m_state != SS_Ready)
+    LeaveTracking();
+  LeaveSettings();
 }
 
 bool MeasurementC::EngineC::HoldsJob() const { return m_run && m_run->StoresPoint(); }
@@ -610,7 +613,6 @@ void MeasurementC::EngineC::StopContinuous() {
   const bool goesOn = m_tracksForOthers && m_state == SS_Tracking && InstrumentC::Instance().IsTracking();
   goesOn ? LeaveTracking() : InstrumentC::Instance().StopTracking();
   SetState(SS_Ready);
-  LeaveSettings();
 }
 
 void MeasurementC::EngineC::OnTracked(int error) {
@@ -626,7 +628,7 @@ void MeasurementC::EngineC::OnTracked(int error) {
     Tell(ABL::OE_Success, OP_Distance);
     if (m_self && averaging && complete) StopContinuous();
     if (m_self && m_run && complete) m_run->distance = true;
-    return;
+    return LeaveSettings();
   }
   const InstrumentC& instrument = InstrumentC::Instance();
   if (std::exchange(m_trackingError, error) == TPI::ME_Void) {
@@ -647,6 +649,7 @@ void MeasurementC::EngineC::OnTrackingStopped() {
   if (isGone && m_state == SS_Tracking && !m_isStoring) DropDistance();
   if (isGone && m_active && !m_run) GUI::ShowInfo(Text(T_NotConnected));
   StopContinuous();
+  LeaveSettings();
   if (m_self) Tell(ABL::OE_Stop, OP_Distance);
 }
 
