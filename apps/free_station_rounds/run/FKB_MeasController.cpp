@@ -74,6 +74,7 @@ void MeasControllerC::OnReturned() {  // to another target, or the same under an
   }
   MeasuringT::OnReturned();
   UpdateDisplay(GetMeasState());  // the settings say whether there is a key to turn
+  if (IsDone()) Finish();
 }
 
 // What was measured here is dropped with the screen, so it is dropped first: should that fail, the screen stays.
@@ -180,15 +181,17 @@ void MeasControllerC::OnF4Pressed() {
   m_set < m_model.GetLastSet() ? BeginSet(m_set + 1) : Finish();
 }
 
-// Should the job not take the results, the measuring keys try again.
+// Should the job not take the results, the measuring keys try again. What is open above, like the settings, would go
+// with the screen.
 void MeasControllerC::Finish() {
-  if (m_isClosing) return;
-  {
+  if (IsMeasuring() || !IsActive()) return;
+  if (!m_isClosing) {
     const GUI::BusyC busy;
     if (!m_model.ProcessPointResults()) return;
+    m_isClosing = true;
+    if (m_hasMotors && TPI::Sensor()->GetFace() != 1 && StartMeas({TBL::STEP_ChangeFace})) return;
   }
-  m_isClosing = true;
-  if (!m_hasMotors || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
+  Close(GUI::EC_KEY_CONT);
 }
 
 // ---- keys
@@ -446,7 +449,7 @@ void MeasControllerC::OnTargetPointMeasFinished(int result) {
   m_sighted = {};
   if (std::exchange(m_isNextChosen, false) && !m_isStored && IsChoosing()) ShowCode();
   if (m_isClosing)
-    Close(GUI::EC_KEY_CONT);
+    Finish();
   else if (std::exchange(m_isStored, false))
     GoOn();
   else if (auto level = m_errors.CreateLevelController())
