@@ -112,7 +112,11 @@ bool SurveyModelC::DropSets(int from) {
   });
   if (!isWritten) return false;
   for (const TargetT& target : m_targets)
-    std::erase_if(target->sets, [=](const SetS& set) { return set.number >= from; });
+    std::erase_if(target->sets, [&](const SetS& set) {
+      if (set.number < from) return false;
+      target->dropped.insert(target->dropped.end(), {set.face1, set.face2});
+      return true;
+    });
   return true;
 }
 

@@ -14,6 +14,7 @@ class TargetRowDataC : public WZD::ResectionTarget {
   TBLEx::SetTargetT aim;  // how it was measured the first time
   int lastSet = 1;        // measured in the sets up to this one
   std::vector<SetS> sets;
+  std::vector<ODM::DbTPSMeasurementRefC> dropped;  // sights of further sets that were given up; some are null
   TargetStatisticsT statistics;
   ODM::DbPointResultRefC result;  // its record in the job
 

@@ -5,7 +5,6 @@
 #include "FKB_Texts.h"
 #include "geometry/Mat.h"
 #include "job/Codes.h"
-#include "job/SightedPoint.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -95,13 +94,10 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
       TurnSight(set.face2, setup, named, positionClass);
       WriteSet(set, turn);
     }
+    for (const auto& sight : target->dropped) TurnSight(sight, setup, named, SDI::PositionC::CC_Null);
     target->result->SetTechnicalPoint(GetComputedPoint(i));
     WriteTarget(*target, turn, GetKnownPoint(i));
   }
-  for (const auto& point : m_run.m_refAppl->GetTechnicalPoints().Select())
-    for (const auto& sight : ODM::GetSights(point))  // of further sets that were given up
-      if (sight->GetInstrumentSetup().IsNull())
-        TurnSight(sight, setup, point->GetAbstractPoint(), SDI::PositionC::CC_Null);
   if (!m_results.GetNewCorrections()) return;
   ScaleRecordC scale;
   if (QTN_ASSERT(scale.Attach(*station->GetDatabase()))) scale.StoreValue("USE_TPS_SCALE", ODM::DbVariantC(true));
