@@ -77,7 +77,7 @@ bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
 
 void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC& point) {
   m_next.emplace(id, point);
-  if (!IsSightToStore()) TakeNextPoint();
+  if (!IsSightToStore() && !IsFirstFaceMeasured()) TakeNextPoint();
 }
 bool StakeoutControllerC::TakeNextPoint() {
   const auto next = std::exchange(m_next, {});
@@ -94,6 +94,7 @@ bool StakeoutControllerC::TakeNextPoint() {
 }
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
+  if (GetMeasState() == TBL::SS_Ready) TakeNextPoint();  // the user has the other face still to measure
   m_userKey = 0;
   m_stored.clear();
   using SightT = IO::PeerSightC;
@@ -141,7 +142,6 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (m_sight.GoesOn()) return;
-  TakeNextPoint();  // also after the first face alone
   m_userKey = 0;
   const std::string stored = std::exchange(m_stored, {});
   if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);

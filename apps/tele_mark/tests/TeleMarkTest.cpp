@@ -108,6 +108,13 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   EXPECT_EQ(model.GetStakePtId(), L"T2") << "it is still measured";
   s.Do("sim idle");
   EXPECT_EQ(model.GetStakePtId(), L"T3");
+  EXPECT_TRUE(Read().starts_with("%R9E:501,1,"));
+
+  for (const char* line : {"shf1", "tab 4", "tick \"Measure in two faces\"", "f1", "f1", "sim idle"}) s.Do(line);
+  ASSERT_EQ(Ask("%R9Q,1,4:T4,2900,1703,51.6"), "%R9P,0,4:0");
+  EXPECT_EQ(model.GetStakePtId(), L"T3") << "its other face comes first";
+  for (const char* line : {"f1", "sim idle"}) s.Do(line);
+  EXPECT_EQ(model.GetStakePtId(), L"T4");
 }
 
 TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
