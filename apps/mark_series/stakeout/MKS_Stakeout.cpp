@@ -302,10 +302,10 @@ void StakeoutControllerC::Stop() {
   SetMeasFunctionKeys(GetMeasState());
 }
 
+bool StakeoutControllerC::Measures() { return m_marking.method != SM_3DPosition || m_config.AutoStore; }
 void StakeoutControllerC::Aim() {
   SetMeasFunctionKeys(GetMeasState());
-  const bool measures = m_marking.method != SM_3DPosition || m_config.AutoStore;
-  if (!m_loop.Aim(m_config.MaxIterations, measures)) OnAimed(LoopT::Failed);
+  if (!m_loop.Aim(m_config.MaxIterations, Measures())) OnAimed(LoopT::Failed);
 }
 
 void StakeoutControllerC::EndRunOfOthers() {
@@ -350,12 +350,15 @@ void StakeoutControllerC::GoOn() {
 
 void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
   if (m_run == R_None) return;
-  if (result == LoopT::OnTarget) return OnHit();
+  // Without a distance the spot may lie anywhere in the direction of the point.
+  const bool isLost = result == LoopT::OnTarget && !Measures() && m_aim && !(m_aim->GetOrd3() > SDI::NO_HEIGHT);
+  if (result == LoopT::OnTarget && !isLost) return OnHit();
   if (result == LoopT::Missed) return OnMissed();
   Stop();
-  if (result == LoopT::Failed)
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, MKS_APP_ID, M_MKS_UNABLE_MEASURE_DISTANCE,
-                     GUI::MessageDialogC::MBR_Ok, -1, GetStakeModel()->GetStakePtId());
+  if (result != LoopT::Stopped)
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, MKS_APP_ID,
+                     isLost ? M_MKS_NO_HEIGHT : M_MKS_UNABLE_MEASURE_DISTANCE, GUI::MessageDialogC::MBR_Ok, -1,
+                     GetStakeModel()->GetStakePtId());
 }
 
 void StakeoutControllerC::OnHit() {

@@ -48,6 +48,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   void Start(RunT);
   void Stop();
+  bool Measures();  // at each point
   void Aim();
   void GoOn();                                      // to the next point that is left
   bool IsMarked(const ODM::DbTechnicalPointRefC&);  // while others of the run are left
