@@ -380,6 +380,9 @@ void StakeoutControllerC::OnHit() {
 void StakeoutControllerC::Finish() {
   if (m_config.AutoStore && MeasuresTwoFaces()) return StoreMark();
   if (m_config.AutoStore && !Store()) return Stop();
+  EndTurn();
+}
+void StakeoutControllerC::EndTurn() {
   if (m_run == R_AllPoints) TakeOut();
   if (m_run != R_None) GoOn();
 }
@@ -450,11 +453,10 @@ void StakeoutControllerC::OnMarkStored(int result, int) {
   const bool isMean = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
   const bool isMeasured = MeasuresTwoFaces() ? isMean : IsDistanceMeasured();
   const bool isStopped = isMeasured || result == TBL::MR_Aborted;  // not stored, or the user went back
-  if (result != TBL::MR_Ok) return OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
-  if (m_run != R_None) GoOn();
+  result == TBL::MR_Ok ? EndTurn() : OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
 }
 bool StakeoutControllerC::UpdateStakePoint() {
-  TakeOut();
+  if (m_run != R_AllPoints) TakeOut();  // else when its turn ends
   return TpsStakeoutControllerC::UpdateStakePoint();
 }
 // While a run goes on it chooses the points, and the loop turns to them. One that is stopped offers those that are

@@ -58,6 +58,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnAimed(TBLEx::AimLoopC::ResultT);
   void OnHit();
   void OnMissed();
+  void EndTurn();
   void Finish();
   bool MeasuresTwoFaces();
   bool MeasureMark();  // False: not now
