@@ -131,7 +131,7 @@ void LineSettingsControllerC::OnF1Pressed() {
 
 bool LineSettingsControllerC::FindNearestPoint(const SDI::PositionC& here) {
   using PointT = ODM::DbTechnicalPointC;
-  double closest = std::numeric_limits<double>::infinity();
+  std::pair closest{true, std::numeric_limits<double>::infinity()};  // pegs come after the points to stake
   for (ODM::DbDatabaseC* job : m_model.GetTrackJobs()) {
     ABL::TransactionManagerC reading(job);
     try {
@@ -149,7 +149,7 @@ bool LineSettingsControllerC::FindNearestPoint(const SDI::PositionC& here) {
       GMP::Point3DC place;
       if ((isThere || it.First()) &&
           ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(it.GetCurrent(), place, false)) {
-        const double distance = std::hypot(place.GetX() - here.GetOrd2(), place.GetY() - here.GetOrd1());
+        const std::pair distance{!isThere, std::hypot(place.GetX() - here.GetOrd2(), place.GetY() - here.GetOrd1())};
         if (distance < closest) closest = distance, m_model.m_strNearestPointId = it.GetCurrent()->GetPointId();
       }
       const bool isStopped = !user.goOn();
