@@ -205,6 +205,7 @@ void ShotLayoutControllerC::MoveToTrack(const StringC& number, uint32_t pointId)
   }
   QTN_ASSERT(config.StoreState());
   ShowTracks();
+  GetGsvCtrl()->ZoomAll();  // to the one behind it, too
   OnStakeoutConfigChanged(CE_Zones, 0);
   UpdateGraphicsOrientation();
   if (SeismicStakePageDialogC* page = GetTrackPage()) {

@@ -138,6 +138,8 @@ class RunTest : public testing::Test {
           "sim system gnss"});
     AddPoint(m_job, L"L1", 290000, 4640000);
     AddPoint(m_job, L"L2", 290010, 4640000);
+    AddPoint(m_job, L"M1", 290000, 4640050);
+    AddPoint(m_job, L"N1", 290000, 4640500);
     ODM::DbTransactionC writing(m_job);
     writing.Begin();
     m_job->GetJob()->GetMeasSettings()->SetAveragingMode(1);
@@ -199,6 +201,11 @@ TEST_F(RunTest, NotesStandInThePointThatWasStored) {
   Measure("sim rover 290013 4640000 50 pole=2.000");
   Play({"expect title \"Why was the point moved?\"", "quit"});
   EXPECT_EQ(GetNotes(m_job->FindTechnicalPoint(L"L2", SDI::PositionC::CCF_Measured)), "|||1.500 m|");
+  m_script.Finish();
+}
+
+TEST_F(RunTest, AnotherTrackIsShownWithTheOneBehindIt) {
+  Play({"tab 2", "map tap M1", "answer 8017 4", "map tap N1", "answer 8017 8", "quit"});
   m_script.Finish();
 }
 }
