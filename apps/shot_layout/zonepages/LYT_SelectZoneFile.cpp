@@ -191,6 +191,7 @@ bool SelectZoneFileControllerC::LoadZones(bool withList) {
   if (result != ZR_Ok) return TellFailure(result, source), false;
   if (source.hasBegunAreas)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 8014, Text(M_LYT_BEGUN_AREAS, source.path));
+  if (source.zones.empty() && !withList && !GUI::Ask(8000, Text(M_LYT_ASK_WITHOUT_ZONES))) return false;
   const bool isCurrent = source.type != ZFT_Job && kept == key;  // areas of a job change and leave the key as it is
   if ((!isCurrent || withList) && source.vertices > MANY_VERTICES) {
     const StringC question = Text(M_LYT_ASK_MANY_ZONES, IO::Path::GetFileNameWithoutExtension(source.path),

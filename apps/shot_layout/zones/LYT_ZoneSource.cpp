@@ -204,7 +204,7 @@ ZoneResultT ReadJobAreas(ODM::DbDatabaseC& job, ZoneSourceS& source) {
     return ZR_Damaged;
   }
   source.records = unsigned(source.zones.size());
-  return source.zones.empty() ? ZR_NoZones : ZR_Ok;
+  return ZR_Ok;  // the first area may still be measured
 }
 
 ZoneResultT ReadJobAreas(const ODM::DbDatabaseInfoC& info, ABL::AppSystemInfoC::eDevicesT device, ZoneSourceS& source) {
