@@ -96,9 +96,11 @@ using ShapeT = bg::model::multi_polygon<PolygonT>;
 // Clockwise, and counted from the first corner: grid coordinates would cost digits. Empty: it has no area.
 RingT MakeLocal(const RingT& outline) {
   RingT ring;
+  constexpr double sameCorner = 0.05;  // metres: a receiver that stands still goes round in circles
   for (const VectorT& corner : outline) {
     const VectorT place{corner.x - outline[0].x, corner.y - outline[0].y};
-    if (ring.empty() || std::hypot(place.x - ring.back().x, place.y - ring.back().y) > 0) ring.push_back(place);
+    if (ring.empty() || std::hypot(place.x - ring.back().x, place.y - ring.back().y) > sameCorner)
+      ring.push_back(place);
   }
   while (ring.size() > 1 && ring.back().x == 0 && ring.back().y == 0) ring.pop_back();
   if (ring.size() < 3 || GetArea(ring) == 0) return {};
