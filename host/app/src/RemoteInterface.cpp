@@ -88,7 +88,12 @@ struct ApplRemoteInterfaceC::LinkS {
 
 ApplRemoteInterfaceC::ApplRemoteInterfaceC(int bufferSize) : m_link(std::make_shared<LinkS>(size_t(bufferSize))) {}
 ApplRemoteInterfaceC::~ApplRemoteInterfaceC() = default;
-bool ApplRemoteInterfaceC::Attach(const char* deviceName) { return deviceName && m_link->Open(deviceName); }
+// No page gives a cable the name "RS232", which programs look for: while there is no such port, it is port 4.
+bool ApplRemoteInterfaceC::Attach(const char* deviceName) {
+  if (!deviceName) return false;
+  return m_link->Open(deviceName) ||
+         (deviceName == std::string_view("RS232") && m_link->Open(GetInterfacePort(AI_ParlanceMode).ToUtf8()));
+}
 bool ApplRemoteInterfaceC::AttachToInterface(ApplInterfaceT interface) {
   const StringC port = GetInterfacePort(interface);
   return !port.IsEmpty() && Attach(port.ToUtf8().c_str());

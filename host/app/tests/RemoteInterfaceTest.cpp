@@ -37,3 +37,12 @@ TEST(RemoteInterface, SendsOnWhenTheCableIsBack) {
     EXPECT_EQ(port.Send("7.23", 4), isBack);
   }
 }
+
+TEST(RemoteInterface, ACableAtPort4IsFoundByTheNameOfTheLine) {
+  GUI::ScriptC script;
+  script.Do("remote COM99");
+  ApplRemoteInterfaceC port(512);
+  EXPECT_FALSE(port.Attach("RS232"));
+  ASSERT_TRUE(ApplRemoteInterfaceC::SetInterfacePort(ApplRemoteInterfaceC::AI_ParlanceMode, L"COM99"));
+  EXPECT_TRUE(port.Attach("RS232"));
+}
