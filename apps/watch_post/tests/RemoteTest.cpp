@@ -152,7 +152,7 @@ class Peer {
 struct RemoteRunC : RunC {
   void SwitchOn(bool acknowledges = false) {
     Do({"start 15030", "shf1", "tab 4", R"(type "Access code" "6279")",
-        R"(tick "A device on the serial line may take control")"});
+        R"(tick "A device at port 4 may take control")"});
     if (acknowledges) s.Do(R"(tick "Send lost messages again")");
     s.F(1);
   }
