@@ -612,16 +612,16 @@ class SurveyorC {
       GoToMeasuring();  // begun anew in another job
   }
 
-  // Away from all others: some apps take a place nearby for the same point.
+  // Away from the tripod and all others: some apps take a place nearby for the same point.
   PlaceT ChoosePlace(ChanceC& chance) {
     const auto millimetres = [&](int from, int to) { return from + chance.Below(1000 * (to - from)) / 1000.; };
     for (;;) {
       const PlaceT place{millimetres(1030, 1090), millimetres(2005, 2065), millimetres(48, 53)};
-      const auto isClose = [&](const auto& point) {
-        return std::hypot(point.second.place.easting - place.easting, point.second.place.northing - place.northing) <
-               1.5;
+      const auto isClose = [&](const PlaceT& other) {
+        return std::hypot(other.easting - place.easting, other.northing - place.northing) < 1.5;
       };
-      if (std::none_of(Job().points.begin(), Job().points.end(), isClose)) return place;
+      const auto getPlace = [](const auto& point) { return point.second.place; };
+      if (!isClose(m_stand) && std::ranges::none_of(Job().points, isClose, getPlace)) return place;
     }
   }
 
