@@ -94,6 +94,7 @@ bool StakeoutControllerC::TakeNextPoint() {
 }
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
+  if (IsSightToStore()) return false;                    // the user's, which keeps its name and its event
   if (GetMeasState() == TBL::SS_Ready) TakeNextPoint();  // the user has the other face still to measure
   m_userKey = 0;
   m_stored.clear();

@@ -9,9 +9,9 @@ PeerSightC::PeerSightC(TBL::MeasurementC& screen) : m_screen(screen) {
 }
 
 bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
-  if (IsPoint() && m_screen.IsMeasuringPoint()) return false;  // of a peer that has gone: it goes on as it began
-  const GUI::UnattendedC alone;                                // whether the station still holds is asked
-  if (what == PS_Point) m_screen.FinishMeas();                 // the user may have begun with two faces of another one
+  if (m_screen.IsMeasuringPoint()) return false;  // the user's, or of a peer that has gone: it goes on as it began
+  const GUI::UnattendedC alone;                   // whether the station still holds is asked
+  if (what == PS_Point) m_screen.FinishMeas();    // the user may have begun with two faces of another one
   m_errors.Activate();
   const bool isStarted = start();
   if (!isStarted) m_errors.Deactivate();

@@ -155,6 +155,14 @@ TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   ASSERT_FALSE(stored.IsNull());
   EXPECT_NEAR(stored->GetPosition().GetOrd2(), 1030.02, 0.001);
 
+  for (const char* line : {"f1", "sim idle", "sim speed 1", "f1"}) s.Do(line);
+  peer.Read();
+  EXPECT_EQ(peer.Ask("%R8Q,3,3:"), "%R8P,0,3:27") << "the user measures the other face";
+  s.Advance(20);
+  s.Answer(5019, GUI::FK2);  // his point is complete
+  s.Do("sim speed 0");
+  peer.Read(), peer.Read();
+
   // What was measured elsewhere is not stored for the place that the telescope looks at.
   for (const char* line : {"shf1", "tab 5", "tick \"Measure in two faces\"", "f1"}) s.Do(line);
   EXPECT_EQ(peer.Ask("%R8Q,1,3:"), "%R8P,0,3:0");
