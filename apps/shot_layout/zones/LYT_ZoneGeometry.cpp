@@ -102,7 +102,7 @@ RingT MakeLocal(const RingT& outline) {
     if (ring.empty() || std::hypot(place.x - ring.back().x, place.y - ring.back().y) > sameCorner)
       ring.push_back(place);
   }
-  while (ring.size() > 1 && ring.back().x == 0 && ring.back().y == 0) ring.pop_back();
+  while (ring.size() > 1 && std::hypot(ring.back().x, ring.back().y) <= sameCorner) ring.pop_back();
   if (ring.size() < 3 || GetArea(ring) == 0) return {};
   if (GetArea(ring) > 0) std::reverse(ring.begin(), ring.end());
   return ring;
