@@ -313,6 +313,15 @@ TEST(ZoneGeometry, WidensWhatWasRecordedStandingStill) {
   for (const double corner : {-0.6, 50.6}) EXPECT_TRUE(outline.Contains(GMP::VertexC(corner, corner))) << corner;
 }
 
+TEST(ZoneGeometry, WidensALine) {
+  const std::vector<RingsT> widened = Widen({{0, 0}, {30, 40}, {30.01, 40.01}}, 5);
+  GMP::PolycurveC outline;
+  ASSERT_TRUE(widened.size() == 1 && MakeOutline(widened[0], outline));
+  for (const auto& [east, north] : {std::pair(-2.5, -3.5), {32.5, 43.5}, {12, 22}, {18, 18}})
+    EXPECT_TRUE(outline.Contains(GMP::VertexC(east, north))) << east << " " << north;
+  EXPECT_FALSE(outline.Contains(GMP::VertexC(-4, -5)));
+}
+
 TEST(ZoneGeometry, WidensStairsByAMultipleOfTheirStep) {
   const RingT stairs{{0, 0},   {-3, 4},  {9, 13},  {6, 17},  {18, 26}, {15, 30},
                      {19, 33}, {13, 41}, {21, 47}, {33, 31}, {37, 34}, {40, 30}};

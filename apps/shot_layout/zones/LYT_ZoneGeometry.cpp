@@ -93,7 +93,7 @@ using VectorT = ZETA::Vector2T;
 using PolygonT = bg::model::polygon<PlaceT>;
 using ShapeT = bg::model::multi_polygon<PolygonT>;
 
-// Clockwise, and counted from the first corner: grid coordinates would cost digits. Empty: it has no area.
+// Clockwise, and counted from the first corner: grid coordinates would cost digits. Two places: a line.
 RingT MakeLocal(const RingT& outline) {
   RingT ring;
   constexpr double sameCorner = 0.05;  // metres: a receiver that stands still goes round in circles
@@ -103,7 +103,7 @@ RingT MakeLocal(const RingT& outline) {
       ring.push_back(place);
   }
   while (ring.size() > 1 && std::hypot(ring.back().x, ring.back().y) <= sameCorner) ring.pop_back();
-  if (ring.size() < 3 || GetArea(ring) == 0) return {};
+  if (ring.size() != 2 && GetArea(ring) == 0) return {};
   if (GetArea(ring) > 0) std::reverse(ring.begin(), ring.end());
   return ring;
 }
@@ -159,12 +159,14 @@ ShapeT Join(std::vector<ShapeT> shapes) {
 std::vector<RingsT> Widen(const RingT& outline, double distance) {
   const RingT ring = MakeLocal(outline);
   if (ring.empty()) return {};
+  const VectorT& origin = outline.front();
+  if (ring.size() == 2) return {{MakeCorridor(origin, {origin.x + ring[1].x, origin.y + ring[1].y}, distance)}};
   std::vector<ShapeT> shapes(ring.size());
   for (size_t i = 0; i < ring.size(); ++i) shapes[i].push_back(MakeStrip(ring, i, distance));
   PolygonT inside;  // not joined: who stood still with a receiver has sides that cross each other
   for (const VectorT& corner : ring) inside.outer().emplace_back(corner.x, corner.y);
   bg::correct(inside);
-  const auto toGrid = [&origin = outline.front()](const PolygonT::ring_type& local) {
+  const auto toGrid = [&origin](const PolygonT::ring_type& local) {
     RingT corners;
     for (size_t i = 0; i + 1 < local.size(); ++i) corners.push_back({local[i].x() + origin.x, local[i].y() + origin.y});
     return corners;
