@@ -9,6 +9,7 @@ struct MarkingS {
   StakeMethodT method = SM_3DPosition;
   VerticalPlaneC plane;
   std::vector<uint32_t> selected;  // points of the stake job, in the order of the run; none: all of its list
+  std::vector<uint32_t> left;      // of a run that was stopped: the map begins with these
   std::optional<ODM::DbDatabaseInfoC> selectedIn;
 };
 }

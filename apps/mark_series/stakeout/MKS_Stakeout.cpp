@@ -203,6 +203,9 @@ void StakeoutControllerC::FindChosenPoints() {
 }
 void StakeoutControllerC::OnControllerClosed(int result) {
   Stop();
+  m_marking.left.clear();
+  if (m_left && !m_chosen.empty())
+    for (const ODM::KeptPointC& point : *m_left) m_marking.left.push_back(point.Get().GetUniqueId());
   TPI::Sensor()->DeactivateLaserPointer();
   TpsStakeoutControllerC::OnControllerClosed(result);
 }
