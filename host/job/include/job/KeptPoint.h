@@ -52,7 +52,7 @@ class KeptPointC {
 
  private:
   DbTechnicalPointRefC FindControl() const {
-    if (!m_point.IsValid()) return {};
+    if (!m_point.IsValid() || m_point->GetCoordinateClass() == SDI::PositionC::CC_Control) return m_point;
     return m_point->GetDatabase()->FindTechnicalPoint(m_point->GetPointId(), SDI::PositionC::CCF_Control);
   }
 
