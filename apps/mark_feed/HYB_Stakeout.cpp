@@ -227,7 +227,8 @@ bool StakeoutControllerC::CmdStopDistance() {
   return true;
 }
 bool StakeoutControllerC::CmdStore() {
-  return IsDistanceMeasured() && m_sight.Begin(IO::PeerSightC::PS_Point, [this] { return ExecuteStore(); });
+  return IO::FinishEdit(*GetStakePage()) && IsDistanceMeasured() &&
+         m_sight.Begin(IO::PeerSightC::PS_Point, [this] { return ExecuteStore(); });
 }
 bool StakeoutControllerC::Store() {
   return m_sight.Store([this] { return TpsStakeoutControllerC::Store(); });
@@ -242,7 +243,7 @@ bool StakeoutControllerC::StepPoint(bool forward) {
 
 bool StakeoutControllerC::StepAlone(bool forward) {
   SetUnattended(true);  // the telescope may have to turn there
-  const bool isDone = StepPoint(forward);
+  const bool isDone = IO::FinishEdit(*GetStakePage()) && StepPoint(forward);
   SetUnattended(false);
   return isDone;
 }

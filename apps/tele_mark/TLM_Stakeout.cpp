@@ -96,6 +96,7 @@ bool StakeoutControllerC::TakeNextPoint() {
 bool StakeoutControllerC::PressKey(MessagesT command) {
   if (IsSightToStore()) return false;                    // the user's, which keeps its name and its event
   if (GetMeasState() == TBL::SS_Ready) TakeNextPoint();  // the user has the other face still to measure
+  if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*GetStakePage())) return false;
   m_userKey = 0;
   m_stored.clear();
   using SightT = IO::PeerSightC;

@@ -7,6 +7,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "gui/Unattended.h"
 
 namespace IO {
 namespace {
@@ -30,6 +31,12 @@ bool ToId(std::string_view text, unsigned& id) {
 bool IsInFront(const GUI::ControllerC& screen) {
   const GUI::AppMgntC& apps = *GUI::AppMgntC::Instance();
   return apps.GetActiveController() == &screen && !apps.IsInputBlocked();
+}
+
+bool FinishEdit(const GUI::DialogC& page) {
+  const GUI::UnattendedC alone(0);
+  GUI::CtrlC* line = page.GetCtrl(page.GetFocusedId());
+  return !line || line->FinishEdit();
 }
 
 // ---- ComMessage

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Clock.h"
 #include "gui/Controller.h"
+#include "gui/Layout.h"
 #include "link/IO_Lines.h"
 #include "link/Net_Channel.h"
 
@@ -50,6 +51,9 @@ using ComMessagePtr = std::shared_ptr<ComMessage>;
 // May a request work on this screen now? Not while another one covers it or a question waits for the user, who would
 // answer it for something else.
 bool IsInFront(const GUI::ControllerC&);
+
+// What the user is typing there counts for the request, as it does for a key of his. False: the text is refused.
+bool FinishEdit(const GUI::DialogC& page);
 
 // Requests, answers and events over one channel. One request is served at a time: another one that comes meanwhile gets
 // RC_Busy. What waits for an answer ends with its peer.

@@ -140,6 +140,17 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.Finish();
 }
 
+TEST_F(MarkFeedTest, AHeightStillBeingTypedStaysWithItsPoint) {
+  PeerC peer(s, port);
+  for (const char* line :
+       {"shf1", "tab 4", "tick \"Edit the design height\"", "f1", "type \"Design height\" \"51\"", "key 7"})
+    s.Do(line);
+  EXPECT_EQ(peer.Ask("%R8Q,4,1:"), "%R8E:502,B");
+  s.Do("see \"Design height\" \"52.000 m\"");
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   PeerC peer(s, port);
   for (const char* line : {"shf1", "tab 5", "tick \"Measure in two faces\"", "f1", "sim error c=0.05 index=0.03"})

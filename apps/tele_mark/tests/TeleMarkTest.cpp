@@ -118,6 +118,15 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   EXPECT_EQ(model.GetStakePtId(), L"T4");
 }
 
+TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
+  ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1700,51.6"), "%R9P,0,1:0");
+  for (const char* line : {"type \"Reflector height\" \"1.5\"", "key 2"}) s.Do(line);
+  EXPECT_TRUE(Ask("%R9Q,2,2:").starts_with("%R9P,0,2:0,"));
+  s.Do("see \"Cut (-), fill (+)\" \"2.000 m\"");
+  s.Do("key .");
+  EXPECT_EQ(Ask("%R9Q,2,3:"), "%R9P,0,3:26") << "that is no height, and no box waits for somebody";
+}
+
 TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
   ASSERT_TRUE(Track("%R9Q,3,1:"));
   s.Advance(3);
