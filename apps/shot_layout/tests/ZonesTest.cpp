@@ -304,13 +304,14 @@ TEST(ZoneGeometry, WidensHollowOutlines) {
 }
 
 TEST(ZoneGeometry, WidensWhatWasRecordedStandingStill) {
-  const RingT recorded{{0, 0},  {0, 50},       {50, 50},       {50, 50.02},   {49.98, 50.02},
-                       {50, 0}, {24.98, 0.04}, {25.02, -0.04}, {25.01, 0.01}, {-0.02, 0.01}};
+  const RingT recorded{{0, 0},      {0, 50},       {50, 50},       {50, 50.02},   {49.98, 50.02}, {50, 0},
+                       {50.1, 0.1}, {24.98, 0.04}, {25.02, -0.04}, {25.01, 0.01}, {-0.02, 0.01}};
   const std::vector<RingsT> widened = Widen(recorded, 1);
   GMP::PolycurveC outline;
   ASSERT_TRUE(widened.size() == 1 && MakeOutline(widened[0], outline));
   EXPECT_TRUE(outline.Contains(GMP::VertexC(10, 30)));
-  for (const double corner : {-0.6, 50.6}) EXPECT_TRUE(outline.Contains(GMP::VertexC(corner, corner))) << corner;
+  for (const auto& [east, north] : {std::pair(-0.6, -0.6), {50.6, 50.6}, {50.6, -0.6}})
+    EXPECT_TRUE(outline.Contains(GMP::VertexC(east, north))) << east << " " << north;
 }
 
 TEST(ZoneGeometry, WidensALine) {

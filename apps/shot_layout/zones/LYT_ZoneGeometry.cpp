@@ -108,35 +108,35 @@ RingT MakeLocal(const RingT& outline) {
   return ring;
 }
 
-// Beside one side of a clockwise ring, with the corner at its start.
+// Along one side of a clockwise ring, with the corner at its start. On both hands: recorded outlines cross themselves.
 PolygonT MakeStrip(const RingT& ring, size_t side, double distance) {
   constexpr double longestCorner = 5;  // times the distance; sharper ones are cut
+  constexpr double shortSide = 0.5;    // metres: at a corner that was measured twice the outline may run back
   // Shapes that only touch each other may leave gaps, and where their edges coincide a part may be lost.
   const double overlap = distance * double(1 + side % 3) / 1e4;
   distance += overlap;
   const size_t count = ring.size();
-  const auto getOutward = [&](size_t i) {
-    const VectorT &a = ring[i % count], &b = ring[(i + 1) % count];
-    const double length = std::hypot(b.x - a.x, b.y - a.y);
-    return VectorT{(a.y - b.y) / length, (b.x - a.x) / length};
-  };
-  const VectorT &from = ring[side], &to = ring[(side + 1) % count];
-  const VectorT before = getOutward(side + count - 1), outward = getOutward(side);
+  const VectorT &last = ring[(side + count - 1) % count], &from = ring[side], &to = ring[(side + 1) % count];
+  const double lengthBefore = std::hypot(from.x - last.x, from.y - last.y);
+  const double length = std::hypot(to.x - from.x, to.y - from.y);
+  const VectorT before{(last.y - from.y) / lengthBefore, (from.x - last.x) / lengthBefore};
+  const VectorT outward{(from.y - to.y) / length, (to.x - from.x) / length};
+  const double turn =  // above zero: the corner stands out
+      std::atan2(before.y * outward.x - before.x * outward.y, before.x * outward.x + before.y * outward.y);
+  const bool isSharp = turn > 0 && std::min(lengthBefore, length) > shortSide;
+  const double corner = distance * std::min(isSharp ? longestCorner : 1, std::tan(std::abs(turn) / 2));
+  const double gap = turn > 0 ? distance : -distance;  // on the hand where two strips leave one
   PolygonT strip;
-  const auto add = [&strip](const VectorT& place, const VectorT& direction, double out, double along = 0) {
+  const auto add = [&strip](const VectorT& place, const VectorT& direction, double out, double along) {
     strip.outer().emplace_back(place.x + out * direction.x + along * direction.y,
                                place.y + out * direction.y - along * direction.x);
   };
-  add(from, outward, -overlap);
-  if (before.x * outward.y - before.y * outward.x < 0) {  // the corner stands out
-    add(from, before, distance);
-    const VectorT sum{before.x + outward.x, before.y + outward.y};
-    const double length = std::hypot(sum.x, sum.y);
-    if (length > 1e-9) add(from, {sum.x / length, sum.y / length}, distance * std::min(longestCorner, 2 / length));
-  }
-  add(from, outward, distance);
-  add(to, outward, distance, overlap);
-  add(to, outward, -overlap, overlap);
+  add(from, outward, -gap, 0);
+  add(from, before, gap, 0);
+  add(from, before, gap, corner);
+  add(from, outward, gap, -corner);
+  add(to, outward, gap, overlap);
+  add(to, outward, -gap, overlap);
   bg::correct(strip);
   return strip;
 }
