@@ -9,7 +9,9 @@ struct MarkingS {
   StakeMethodT method = SM_3DPosition;
   VerticalPlaneC plane;
   std::vector<uint32_t> selected;  // points of the stake job, in the order of the run; none: all of its list
-  std::vector<uint32_t> left;      // of a run that was stopped: the map begins with these
   std::optional<ODM::DbDatabaseInfoC> selectedIn;
+  // Of a run over all points: those that had their turn. A mark that is stored by hand is one, too.
+  std::vector<ODM::DbAbstractPointRefC> done;
+  std::tuple<StakeMethodT, ODM::DbTechnicalPointRefC, ODM::DbTechnicalPointRefC> doneOn;  // with the points of the wall
 };
 }

@@ -62,7 +62,7 @@ void SelectionMenuControllerC::OnF1Pressed() {
 SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_marking(marking) {
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
   const auto info = job ? std::optional(job->GetInfo()) : std::nullopt;
-  if (std::exchange(marking.selectedIn, info) != info) marking.selected.clear(), marking.left.clear();
+  if (std::exchange(marking.selectedIn, info) != info) marking.selected.clear();
   m_map = AddDialog(DLG_Page, std::make_unique<GSV::GeospatialViewDialogC>());
   SetActiveDialog(DLG_Page, false);
   m_map->SetTitle(Text(T_MKS_SELECT_POINT_TO_STAKE));
@@ -74,8 +74,7 @@ SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_ma
       if (STO::StakeoutControllerC::IsResult(*point)) marks.push_back({job, GSV::OT_Point, point.GetUniqueId()});
   m_map->GetGsvCtrl()->HideObjects(marks);
   m_map->GetSelection()->SetMultiSelectionMode(true);
-  const auto left = std::exchange(marking.left, {});
-  for (const uint32_t id : left.empty() ? marking.selected : left) m_map->GetSelection()->SelectPoint(job, id);
+  for (const uint32_t id : marking.selected) m_map->GetSelection()->SelectPoint(job, id);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 

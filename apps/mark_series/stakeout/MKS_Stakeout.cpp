@@ -117,6 +117,7 @@ StakeoutControllerC::StakeoutControllerC(MarkingS& marking)
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &GetTpsModel()));
   SetActiveDialog(DLG_STAKEOUT, false);
   EnableQuickCode(dialog->GetQuickCodeSubject());
+  FindSurface();
 }
 
 std::unique_ptr<GUI::ControllerC> StakeoutControllerC::MakeConfig() {
@@ -142,7 +143,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
     if (id == CTL_StakeDefineVertPlane && !isTaken) return RunMenu(CTL_SelectStakeMethod);
     if (isTaken) {
       m_aim.reset();
-      m_left.reset();  // on another floor all have their turn
+      FindSurface();
     } else {
       m_keepMethod();
     }
@@ -150,6 +151,11 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
     RecomputeAndRefresh();
   }
   SetMeasFunctionKeys(GetMeasState());
+}
+// On another one all have their turn.
+void StakeoutControllerC::FindSurface() {
+  const std::tuple surface(m_marking.method, m_marking.plane.GetPoint(0), m_marking.plane.GetPoint(1));
+  if (std::exchange(m_marking.doneOn, surface) != surface) m_marking.done.clear();
 }
 void StakeoutControllerC::RunMenu(int id) {
   std::unique_ptr<GUI::ControllerC> page;
@@ -160,10 +166,14 @@ void StakeoutControllerC::RunMenu(int id) {
   AddController(id, std::move(page), true);
 }
 void StakeoutControllerC::InitStakePoint() {
-  const std::vector<uint32_t>& chosen = m_marking.selected;  // the page offers these alone
-  if (!chosen.empty()) SetFirstStakePoint({.UniqueId = chosen.front(), .Database = GetStakeJob()});
   m_chosen.clear();
-  for (const uint32_t id : chosen) m_chosen.emplace_back(GetStakeJob()->Get<ODM::DbTechnicalPointC>(id));
+  for (const uint32_t id : m_marking.selected) m_chosen.emplace_back(GetStakeJob()->Get<ODM::DbTechnicalPointC>(id));
+  const std::vector<ODM::KeptPointC> left = m_marking.done.empty() ? m_chosen : GetLeft();
+  const std::vector<ODM::KeptPointC>& points = left.empty() ? m_chosen : left;
+  if (!points.empty() && points.front().Get().IsValid()) {
+    const ODM::DbTechnicalPointRefC& first = points.front().Get();
+    SetFirstStakePoint({.UniqueId = first.GetUniqueId(), .Database = first->GetDatabase()});
+  }
   TpsStakeoutControllerC::InitStakePoint();
 }
 void StakeoutControllerC::OnControllerActivated() {
@@ -176,7 +186,6 @@ void StakeoutControllerC::OnReturned() {
   const auto getPlaces = [&] { return std::array{GetStakeModel()->GetStakePos(), wall.GetEnd(0), wall.GetEnd(1)}; };
   const auto before = getPlaces();
   FindChosenPoints();
-  FindLeft();
   TpsStakeoutControllerC::OnReturned();
   wall.Create();
   if (getPlaces() != before) RenewAim();
@@ -203,9 +212,6 @@ void StakeoutControllerC::FindChosenPoints() {
 }
 void StakeoutControllerC::OnControllerClosed(int result) {
   Stop();
-  m_marking.left.clear();
-  if (m_left && !m_chosen.empty())
-    for (const ODM::KeptPointC& point : *m_left) m_marking.left.push_back(point.Get().GetUniqueId());
   TPI::Sensor()->DeactivateLaserPointer();
   TpsStakeoutControllerC::OnControllerClosed(result);
 }
@@ -288,11 +294,9 @@ void StakeoutControllerC::Start(RunT run) {
   if (!CheckBeforeMeas() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
   m_run = run;
   if (run == R_OnePoint) return Aim();
-  // One that was stopped goes on from the point on the page. From one that has its mark all have their turn anew.
-  if (!m_left || IsMarked(now)) m_left = GetPoints();
-  FindLeft();
-  std::rotate(m_left->begin(), std::ranges::find(*m_left, now, &ODM::KeptPointC::Get), m_left->end());
-  m_missed = 0;
+  if (IsDone(now) && !GetLeft().empty()) m_marking.done.clear();  // all have their turn anew
+  m_left = GetLeft();
+  m_missed.Empty();
   GoOn();
 }
 
@@ -312,43 +316,50 @@ void StakeoutControllerC::Aim() {
 }
 
 void StakeoutControllerC::EndRunOfOthers() {
-  const bool isItsOwn = m_run == R_AllPoints ? m_left->empty() || GetStakeModel()->GetStakePt() == m_left->front().Get()
+  const bool isItsOwn = m_run == R_AllPoints ? m_left.empty() || GetStakeModel()->GetStakePt() == m_left.front().Get()
                                              : IsStoring();  // the next one comes by itself
   if (!isItsOwn) Stop();
 }
 
-bool StakeoutControllerC::IsMarked(const ODM::DbTechnicalPointRefC& point) {
-  return m_left && !m_left->empty() && std::ranges::count(*m_left, point, &ODM::KeptPointC::Get) == 0;
+bool StakeoutControllerC::IsDone(const ODM::DbTechnicalPointRefC& point) {
+  return point.IsValid() && std::ranges::count(m_marking.done, point->GetAbstractPoint()) > 0;
 }
-// Points may have been deleted or typed anew, and the station moved. A benchmark may be a height alone.
-void StakeoutControllerC::FindLeft() {
-  const auto isGone = [this](ODM::KeptPointC& point) {
+void StakeoutControllerC::SetDone() {
+  const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
+  if (now.IsValid()) m_marking.done.push_back(now->GetAbstractPoint());
+}
+// From the point on the page around. The station cannot be aimed at, and a benchmark may be a height alone.
+std::vector<ODM::KeptPointC> StakeoutControllerC::GetLeft() {
+  std::vector<ODM::KeptPointC> left = GetPoints();
+  std::rotate(left.begin(), std::ranges::find(left, GetStakeModel()->GetStakePt(), &ODM::KeptPointC::Get), left.end());
+  std::erase_if(left, [this](ODM::KeptPointC& point) {
     SDI::PositionC place;
-    return !FindDesign(point) || !GetGridConverter()->Convert(point.Get()->GetPosition(), place) ||
-           place.GetNumOfDimensions() < 2 || IsAtStation(place);
-  };
-  if (m_left) std::erase_if(*m_left, isGone);
+    return !FindDesign(point) || IsDone(point.Get()) ||
+           !GetGridConverter()->Convert(point.Get()->GetPosition(), place) || place.GetNumOfDimensions() < 2 ||
+           IsAtStation(place);
+  });
+  return left;
 }
-bool StakeoutControllerC::TakeOut() {
-  const auto isNow = [this](const ODM::KeptPointC& point) { return point.Get() == GetStakeModel()->GetStakePt(); };
-  return m_left && std::erase_if(*m_left, isNow) > 0;
+void StakeoutControllerC::PassOverDone() {
+  if (!IsDone(GetStakeModel()->GetStakePt())) return;
+  const std::vector<ODM::KeptPointC> left = GetLeft();
+  if (!left.empty()) GetStakePage()->ChoosePoint(left.front().Get());
 }
 
 void StakeoutControllerC::GoOn() {
   const bool isAll = m_run == R_AllPoints;
-  if (isAll && m_left->size() > m_missed) {
-    const ODM::DbTechnicalPointRefC next = m_left->front().Get();
+  std::erase_if(m_left, [](ODM::KeptPointC& point) { return !FindDesign(point); });  // deleted in front
+  if (isAll && !m_left.empty()) {
+    const ODM::DbTechnicalPointRefC next = m_left.front().Get();
     if (GetStakeModel()->GetStakePt() != next) GetStakePage()->ChoosePoint(next);  // else its height may be typed
     return Aim();
   }
   Stop();
   TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
   if (!isAll) return;
-  StringC missed;
-  for (const ODM::KeptPointC& point : *m_left) missed += missed.IsEmpty() ? point.GetId() : L", " + point.GetId();
-  m_left.reset();
-  if (missed.IsEmpty()) return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, missed), GUI::MessageDialogC::MBR_Ok);
+  m_marking.done.clear();
+  if (m_missed.IsEmpty()) return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, m_missed), GUI::MessageDialogC::MBR_Ok);
 }
 
 void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
@@ -386,7 +397,10 @@ void StakeoutControllerC::Finish() {
   EndTurn();
 }
 void StakeoutControllerC::EndTurn() {
-  if (m_run == R_AllPoints) TakeOut();
+  if (m_run == R_AllPoints) {
+    SetDone();
+    m_left.erase(m_left.begin());
+  }
   if (m_run != R_None) GoOn();
 }
 
@@ -424,7 +438,10 @@ void StakeoutControllerC::OnMissed() {
   const bool isAll = m_run == R_AllPoints;
   const StringC id = GetStakeModel()->GetStakePtId();
   const auto leave = [&] {
-    if (isAll && TakeOut()) m_left->emplace_back(GetStakeModel()->GetStakePt()), ++m_missed;
+    if (isAll) {
+      m_missed += m_missed.IsEmpty() ? id : L", " + id;
+      m_left.erase(m_left.begin());
+    }
     GoOn();
   };
   if (isAll && !m_config.UsePauseTime) {
@@ -459,14 +476,13 @@ void StakeoutControllerC::OnMarkStored(int result, int) {
   result == TBL::MR_Ok ? EndTurn() : OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
 }
 bool StakeoutControllerC::UpdateStakePoint() {
-  if (m_run != R_AllPoints) TakeOut();  // else when its turn ends
+  if (m_run != R_AllPoints) SetDone();  // else when its turn ends
   return TpsStakeoutControllerC::UpdateStakePoint();
 }
-// While a run goes on it chooses the points, and the loop turns to them. One that is stopped offers those that are
-// left.
+// While a run goes on it chooses the points, and the loop turns to them.
 bool StakeoutControllerC::SelectNextPoint() {
   if (m_run == R_AllPoints || !TpsStakeoutControllerC::SelectNextPoint()) return false;
-  if (IsMarked(GetStakeModel()->GetStakePt())) GetStakePage()->ChoosePoint(m_left->front().Get());
+  PassOverDone();
   return true;
 }
 // The page offers the chosen ones alone.

@@ -50,10 +50,12 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void Stop();
   bool Measures();  // at each point
   void Aim();
-  void GoOn();                                      // to the next point that is left
-  bool IsMarked(const ODM::DbTechnicalPointRefC&);  // while others of the run are left
-  void FindLeft();
-  bool TakeOut();  // the point on the page. False: it was not left
+  void GoOn();  // to the next point that is left
+  void FindSurface();
+  bool IsDone(const ODM::DbTechnicalPointRefC&);
+  void SetDone();  // the point on the page
+  std::vector<ODM::KeptPointC> GetLeft();
+  void PassOverDone();  // while others are left
   void RunMenu(int id);
   void OnAimed(TBLEx::AimLoopC::ResultT);
   void OnHit();
@@ -77,13 +79,11 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   const MksConfigModelC& m_config;
   RunT m_run = R_None;
   std::vector<ODM::KeptPointC> m_chosen;  // as in m_marking.selected
-  // Of a run over all points, the next one first: each is left until it was hit or a mark of it is stored, by whomever.
-  // None: the run is over. Those at the end were missed since it was started.
-  std::optional<std::vector<ODM::KeptPointC>> m_left;
-  size_t m_missed = 0;
-  std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
-  std::optional<double> m_latestHeight;  // of the surface at the last point
-  std::function<void()> m_keepMethod;    // as it was before the user went to choose another one
+  std::vector<ODM::KeptPointC> m_left;    // of the run over all points, the next one first
+  StringC m_missed;                       // in the run
+  std::optional<SDI::PositionC> m_aim;    // where the telescope was sent; differences are shown to it
+  std::optional<double> m_latestHeight;   // of the surface at the last point
+  std::function<void()> m_keepMethod;     // as it was before the user went to choose another one
   bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
   TBLEx::AimLoopC m_loop;
   TBLEx::MeasConfigGuardC m_edmMode;  // the user may track up to each mark
