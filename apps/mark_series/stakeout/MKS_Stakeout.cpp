@@ -340,11 +340,6 @@ std::vector<ODM::KeptPointC> StakeoutControllerC::GetLeft() {
   });
   return left;
 }
-void StakeoutControllerC::PassOverDone() {
-  if (!IsDone(GetStakeModel()->GetStakePt())) return;
-  const std::vector<ODM::KeptPointC> left = GetLeft();
-  if (!left.empty()) GetStakePage()->ChoosePoint(left.front().Get());
-}
 
 void StakeoutControllerC::GoOn() {
   const bool isAll = m_run == R_AllPoints;
@@ -479,11 +474,13 @@ bool StakeoutControllerC::UpdateStakePoint() {
   if (m_run != R_AllPoints) SetDone();  // else when its turn ends
   return TpsStakeoutControllerC::UpdateStakePoint();
 }
-// While a run goes on it chooses the points, and the loop turns to them.
+// While a run goes on it chooses the points, and the loop turns to them. After a mark by hand comes one that is left.
 bool StakeoutControllerC::SelectNextPoint() {
-  if (m_run == R_AllPoints || !TpsStakeoutControllerC::SelectNextPoint()) return false;
-  PassOverDone();
-  return true;
+  if (m_run == R_AllPoints) return false;
+  const bool isChosen = TpsStakeoutControllerC::SelectNextPoint();
+  const std::vector<ODM::KeptPointC> left = GetLeft();
+  if (!left.empty()) GetStakePage()->ChoosePoint(left.front().Get());
+  return isChosen || !left.empty();
 }
 // The page offers the chosen ones alone.
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,

@@ -55,7 +55,6 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool IsDone(const ODM::DbTechnicalPointRefC&);
   void SetDone();  // the point on the page
   std::vector<ODM::KeptPointC> GetLeft();
-  void PassOverDone();  // while others are left
   void RunMenu(int id);
   void OnAimed(TBLEx::AimLoopC::ResultT);
   void OnHit();
