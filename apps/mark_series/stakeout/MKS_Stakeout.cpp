@@ -294,7 +294,9 @@ void StakeoutControllerC::Start(RunT run) {
   if (!CheckBeforeMeas() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
   m_run = run;
   if (run == R_OnePoint) return Aim();
-  if (IsDone(now) && !GetLeft().empty()) m_marking.done.clear();  // all have their turn anew
+  // From a point that had its turn all have theirs anew, unless a run was just stopped there.
+  const bool isStoppedHere = !m_left.empty() && m_left.front().Get() == now;
+  if (IsDone(now) && !isStoppedHere && !GetLeft().empty()) m_marking.done.clear();
   m_left = GetLeft();
   m_missed.Empty();
   GoOn();
@@ -471,7 +473,7 @@ void StakeoutControllerC::OnMarkStored(int result, int) {
   result == TBL::MR_Ok ? EndTurn() : OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
 }
 bool StakeoutControllerC::UpdateStakePoint() {
-  if (m_run != R_AllPoints) SetDone();  // else when its turn ends
+  SetDone();
   return TpsStakeoutControllerC::UpdateStakePoint();
 }
 // While a run goes on it chooses the points, and the loop turns to them. After a mark by hand comes one that is left.
