@@ -480,6 +480,8 @@ bool StakeoutControllerC::UpdateStakePoint() {
 bool StakeoutControllerC::SelectNextPoint() {
   if (m_run == R_AllPoints) return false;
   const bool isChosen = TpsStakeoutControllerC::SelectNextPoint();
+  const ODM::DbTechnicalPointRefC next = GetStakeModel()->GetStakePt();
+  if (next.IsValid() && !IsDone(next) && !IsResult(*next)) return true;
   const std::vector<ODM::KeptPointC> left = GetLeft();
   if (!left.empty()) GetStakePage()->ChoosePoint(left.front().Get());
   return isChosen || !left.empty();
