@@ -636,6 +636,8 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   StakeoutModelC& model = *m_stake->model;
   SDI::PositionC grid;
   StringC code;
+  auto* survey = dynamic_cast<TBL::MeasurementC*>(this);
+  if (survey && !survey->IsMeasuringPoint()) survey->FinishMeas();  // a first face that is held is the former point's
   m_stake->taken.reset();
   m_stake->kept = point;
   if (point.IsValid()) {

@@ -316,6 +316,11 @@ TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
   EXPECT_NEAR(record.GetDelta2D().Value, 0.0141, 2e-4);
   EXPECT_NEAR(record.GetDeltaHt().Value, -0.005, 2e-4);
   EXPECT_EQ(Text(stake.Controller().GetStakeModel()->GetStakePtId()), "P2");
+
+  for (const char* line : {"f1", "sim idle"}) script.Do(line);
+  stake.Select(L"P1");
+  for (const char* line : {"f1", "sim idle"}) script.Do(line);
+  EXPECT_EQ(Staked().size(), 1u) << "the first face was that of P2";
   script.Quit();
   script.Finish();
 }
