@@ -177,7 +177,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   unsigned code = event == ABL::OE_Fail ? RC_DistFailed : RC_Aborted;
   if (event == ABL::OE_Success) code = IO::RC_Ok;
   m_link.Answer(CMD_DistStart, code);
-  m_sight.OnDistance();
+  m_sight.OnEnded();
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();
@@ -260,7 +260,7 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   TpsStakeoutControllerC::OnActiveControllerClosed(id, result);
   if (id == CTL_Search) {
     RemoveController(id);
-    m_sight.End();
+    m_sight.OnEnded();
     m_link.Answer(CMD_ReflectorSearch, result == GUI::EC_KEY_CONT ? IO::RC_Ok : unsigned(RC_Aborted));
   }
   if (id == CTL_CONFIG && result == GUI::EC_KEY_CONT) {

@@ -94,8 +94,8 @@ bool StakeoutControllerC::TakeNextPoint() {
 }
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
-  if (IsSightToStore()) return false;                    // the user's, which keeps its name and its event
-  if (GetMeasState() == TBL::SS_Ready) TakeNextPoint();  // the user has the other face still to measure
+  if (IsSightToStore()) return false;  // the user's, which keeps its name and its event
+  TakeNextPoint();                     // the user has the other face still to measure
   if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*GetStakePage())) return false;
   m_userKey = 0;
   m_stored.clear();
@@ -133,7 +133,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   TpsStakeoutControllerC::OnOperationDistEvent(event, op);
   if (op != 1) return;
   if (event == ABL::OE_Start) return m_link.EndTracking();
-  m_sight.OnDistance();
+  m_sight.OnEnded();
   if (event == ABL::OE_Success)
     m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
   else

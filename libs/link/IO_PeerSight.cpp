@@ -5,13 +5,13 @@
 namespace IO {
 PeerSightC::PeerSightC(TBL::MeasurementC& screen) : m_screen(screen) {
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
-  m_onEnded.Attach(m_distanceEnded);
+  m_onEnded.Attach(m_ended);
 }
 
 bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
-  if (m_screen.IsMeasuringPoint()) return false;  // the user's, or of a peer that has gone: it goes on as it began
-  const GUI::UnattendedC alone;                   // whether the station still holds is asked
-  if (what == PS_Point) m_screen.FinishMeas();    // the user may have begun with two faces of another one
+  if (m_screen.IsSightComing()) return false;   // the user's, or of a peer that has gone: it goes on as it began
+  const GUI::UnattendedC alone;                 // whether the station still holds is asked
+  if (what == PS_Point) m_screen.FinishMeas();  // the user may have begun with two faces of another one
   m_errors.Activate();
   const bool isStarted = start();
   if (!isStarted) m_errors.Deactivate();
@@ -28,13 +28,9 @@ bool PeerSightC::Store(const std::function<bool()>& store) {
 bool PeerSightC::GoesOn() {
   if (IsPoint() && m_screen.IsMeasuringPoint()) return true;  // what ended was stopped just before
   if (--m_faces > 0 && MeasureSecondFace()) return true;
-  End();
-  return false;
-}
-
-void PeerSightC::End() {
   m_faces = 0;
-  m_errors.Deactivate();
+  OnEnded();
+  return false;
 }
 
 bool PeerSightC::MeasureSecondFace() {

@@ -15,18 +15,17 @@ class PeerSightC {
   // ---- The screen calls these, whoever measures there
 
   bool Store(const std::function<bool()>& store);
-  void OnDistance() { m_distanceEnded.Post(0); }  // it came or failed. The instrument asks about a failure after that
-  bool GoesOn();                                  // in OnTargetPointMeasFinished. True: its point is still measured
-  void End();
+  void OnEnded() { m_ended.Post(0); }  // a distance or search. The instrument asks about a failure after that
+  bool GoesOn();                       // in OnTargetPointMeasFinished. True: its point is still measured
 
  private:
   bool MeasureSecondFace();
   TBL::MeasurementC& m_screen;
   TBLEx::MeasErrorHandlerC m_errors;
   int m_faces = 0;  // that may still be measured for its point, also when it has gone meanwhile
-  OBS::SubjectC m_distanceEnded;
+  OBS::SubjectC m_ended;
   OBS::ObserverC m_onEnded{[this](int, int) {
-    if (!IsPoint()) m_errors.Deactivate();
+    if (!m_screen.IsMeasuring()) m_errors.Deactivate();  // else the next sight has begun
   }};
 };
 }

@@ -116,6 +116,14 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   EXPECT_EQ(model.GetStakePtId(), L"T3") << "its other face comes first";
   for (const char* line : {"f1", "sim idle"}) s.Do(line);
   EXPECT_EQ(model.GetStakePtId(), L"T4");
+
+  for (const char* line : {"sim speed 0", "f1", "sim idle"}) s.Do(line);
+  Read();
+  ASSERT_EQ(Ask("%R9Q,1,5:T5,2900,1704,51.6"), "%R9P,0,5:0");
+  EXPECT_TRUE(Ask("%R9Q,3,6:").starts_with("%R9P,0,6:0,"));
+  const size_t stored = CountStored();
+  for (const char* line : {"f1", "sim idle"}) s.Do(line);
+  EXPECT_EQ(CountStored(), stored) << "T5 has only one face yet";
 }
 
 TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
@@ -152,6 +160,13 @@ TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
   ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1700,51.6"), "%R9P,0,1:0");
   s.Do("sim hide P");
   EXPECT_EQ(Ask("%R9Q,3,2:"), "%R9P,0,2:26");
+  s.Do("sim speed 1");
+  Send("%R9Q,3,3:");
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsBusy(); }, 5));
+  EXPECT_EQ(Ask("%R9Q,8,4:\r\n%R9Q,3,5:"), "%R9P,0,4:0");
+  s.Advance(20);
+  EXPECT_EQ(Read(), "%R9P,0,5:26");
+  s.Do("sim speed 0");
   s.Do("sim show P");
   s.Do("sim aim P");
   EXPECT_TRUE(Ask("%R9Q,3,3:").starts_with("%R9P,0,3:0,"));
