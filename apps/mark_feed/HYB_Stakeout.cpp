@@ -96,6 +96,7 @@ StakeoutControllerC::StakeoutControllerC()
 
 void StakeoutControllerC::OnInitController() {
   m_interface->Load();
+  m_interface->Store();  // settings that are cancelled come back from there, also the first ones
   TpsStakeoutControllerC::OnInitController();
 }
 

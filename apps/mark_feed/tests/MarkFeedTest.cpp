@@ -18,7 +18,9 @@ class MarkFeedTest : public testing::Test, protected SIM::SiteC {
     Design(L"B", 2040, 1030, 52);
     s.Start(15021);
     s.Answer(8001, GUI::MessageDialogC::MBR_Ok);  // no device yet
-    for (const char* line : {"shf1", "choose 1 \"Network (TCP/IP)\"", "tick 4"}) s.Do(line);
+    for (const char* line : {"shf1", "choose 1 \"Serial port\"", "back", "shf1", "see 1 \"Device by name\"",
+                             "choose 1 \"Network (TCP/IP)\"", "tick 4"})
+      s.Do(line);
     s.Do("type 6 \"" + std::to_string(port) + "\"");
     s.F(1);
   }
