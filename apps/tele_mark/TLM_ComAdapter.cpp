@@ -98,13 +98,13 @@ void ComAdapter::Answer(std::initializer_list<MessagesT> commands, unsigned code
   m_later = nullptr;
 }
 
+void ComAdapter::BeginDistances() {
+  const bool isAsked = m_later && m_later->IsWaiting() && m_later->GetId() == CMD_PressStakeoutF2;
+  m_tracked = isAsked ? m_later : nullptr;
+}
 void ComAdapter::AnswerDistance(const std::string& measurement) {
-  if (m_later && m_later->GetId() == CMD_PressStakeoutF2) {
-    m_tracked = m_later;
-    Answer({CMD_PressStakeoutF2}, IO::RC_Ok, measurement);
-  } else if (m_tracked) {
+  if (m_tracked && !m_tracked->Reply(IO::RC_Ok, measurement))
     SendText("%R9P,0," + std::to_string(m_tracked->GetTransactionId()) + ":0," + measurement + "\r\n");
-  }
 }
 
 std::string ComAdapter::GetFields(const TPI::MeasDataC& data) {

@@ -63,8 +63,8 @@ class ComAdapter : public IO::ComAdapter, public GUIEx::MessageAutocloser {
   explicit ComAdapter(StakeoutCommandsI&);
   // The key request that waits, if it is one of these.
   void Answer(std::initializer_list<MessagesT>, unsigned code, const std::string& values = {});
-  void AnswerDistance(const std::string& measurement);  // the request for it, and those that follow while it tracks
-  void EndTracking() { m_tracked = nullptr; }
+  void AnswerDistance(const std::string& measurement);
+  void BeginDistances();  // those that come now are for the request that waits, if it is one for them
   bool SendMeasureEvent(int key, const std::string& measurement);
   static std::string GetFields(const TPI::MeasDataC&);
 

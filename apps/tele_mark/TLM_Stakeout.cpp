@@ -52,7 +52,7 @@ void StakeoutControllerC::Connect() {
 }
 
 void StakeoutControllerC::OnLinkStateChanged(int event, int) {
-  if (event != Net::ChannelC::CE_Data) m_link.EndTracking();  // another peer has asked for nothing
+  if (event != Net::ChannelC::CE_Data) m_link.BeginDistances();  // another peer has asked for nothing
   if (event == Net::ChannelC::CE_Connected) GUI::ShowInfo(Text(I_TLM_READY));
   if (STO::StakeoutDialogC* dialog = GetStakeDialog()) dialog->SetDialogTitle();
 }
@@ -132,7 +132,7 @@ bool StakeoutControllerC::ArmResults() {
 void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   TpsStakeoutControllerC::OnOperationDistEvent(event, op);
   if (op != 1) return;
-  if (event == ABL::OE_Start) return m_link.EndTracking();
+  if (event == ABL::OE_Start) return m_link.BeginDistances();
   m_sight.OnEnded();
   if (event == ABL::OE_Success)
     m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));

@@ -154,6 +154,13 @@ TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
   while (answer.starts_with("%R9P,0,4:0,")) answer = Read();
   EXPECT_EQ(answer, "%R9P,0,5:0");
   EXPECT_TRUE(Read().starts_with("%R9P,0,6:0,")) << "it is stored, though the end of the tracking comes later";
+
+  s.Do("sim hide P");
+  ASSERT_TRUE(Track("%R9Q,3,7:"));
+  s.Advance(3);
+  EXPECT_EQ(Read(), "%R9P,0,7:26");
+  for (const char* line : {"sim show P", "sim aim P", "advance 2"}) s.Do(line);
+  EXPECT_TRUE(Read().starts_with("%R9P,0,7:0,")) << "it goes on trying";
 }
 
 TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
