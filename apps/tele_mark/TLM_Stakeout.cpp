@@ -95,13 +95,13 @@ bool StakeoutControllerC::TakeNextPoint() {
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
   if (IsSightToStore()) return false;  // the user's, which keeps its name and its event
-  TakeNextPoint();                     // the user has the other face still to measure
   if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*GetStakePage())) return false;
   m_userKey = 0;
   m_stored.clear();
   using SightT = IO::PeerSightC;
   if (command == CMD_PressStakeoutF3)
     return IsDistanceMeasured() && m_sight.Begin(SightT::PS_Point, [this] { return ExecuteStore(); });
+  TakeNextPoint();  // the user has the other face of the former one still to measure
   const bool isPoint = command == CMD_PressStakeoutF1;
   return GetMeasState() == TBL::SS_Ready && m_sight.Begin(isPoint ? SightT::PS_Point : SightT::PS_Distance, [&] {
     return CheckSensor(false) && (isPoint ? ExecuteAll() : StartDist());

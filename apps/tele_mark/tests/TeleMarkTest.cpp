@@ -124,6 +124,14 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   const size_t stored = CountStored();
   for (const char* line : {"f1", "sim idle"}) s.Do(line);
   EXPECT_EQ(CountStored(), stored) << "T5 has only one face yet";
+
+  s.Invoke([&] {
+    STO::ScriptStakeC(s).Controller().GetStakeModel()->GetConfigModel()->SetStorePtIDMethod(STO::SPM_DesignId);
+  });
+  ASSERT_EQ(Ask("%R9Q,1,7:T6,2900,1705,51.6"), "%R9P,0,7:0");
+  s.F(2);
+  EXPECT_TRUE(Ask("%R9Q,4,8:").starts_with("%R9P,0,8:0,"));
+  EXPECT_FALSE(job->FindTechnicalPoint(L"T5", SDI::PositionC::CCF_Measured).IsNull()) << "it was measured for T5";
 }
 
 TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
