@@ -315,7 +315,7 @@ TEST(ZoneGeometry, WidensWhatWasRecordedStandingStill) {
 }
 
 TEST(ZoneGeometry, WidensALine) {
-  const std::vector<RingsT> widened = Widen({{0, 0}, {30, 40}, {30.01, 40.01}}, 5);
+  const std::vector<RingsT> widened = Widen({{0, 0}, {15, 20}, {30, 40}, {30.01, 40.01}, {15, 20}}, 5);
   GMP::PolycurveC outline;
   ASSERT_TRUE(widened.size() == 1 && MakeOutline(widened[0], outline));
   for (const auto& [east, north] : {std::pair(-2.5, -3.5), {32.5, 43.5}, {12, 22}, {18, 18}})

@@ -93,7 +93,7 @@ using VectorT = ZETA::Vector2T;
 using PolygonT = bg::model::polygon<PlaceT>;
 using ShapeT = bg::model::multi_polygon<PolygonT>;
 
-// Clockwise, and counted from the first corner: grid coordinates would cost digits. Two places: a line.
+// Clockwise, and counted from the first corner: grid coordinates would cost digits. At least two places.
 RingT MakeLocal(const RingT& outline) {
   RingT ring;
   constexpr double sameCorner = 0.05;  // metres: a receiver that stands still goes round in circles
@@ -103,14 +103,14 @@ RingT MakeLocal(const RingT& outline) {
       ring.push_back(place);
   }
   while (ring.size() > 1 && std::hypot(ring.back().x, ring.back().y) <= sameCorner) ring.pop_back();
-  if (ring.size() != 2 && GetArea(ring) == 0) return {};
+  if (ring.size() == 1) ring.push_back({sameCorner, 0});
   if (GetArea(ring) > 0) std::reverse(ring.begin(), ring.end());
   return ring;
 }
 
 // Along one side of a clockwise ring, with the corner at its start. On both hands: recorded outlines cross themselves.
 PolygonT MakeStrip(const RingT& ring, size_t side, double distance) {
-  constexpr double longestCorner = 5;  // times the distance; sharper ones are cut
+  constexpr double longestCorner = 5;  // times the distance; sharper ones are cut off, as a line's ends
   constexpr double shortSide = 0.5;    // metres: at a corner that was measured twice the outline may run back
   // Shapes that only touch each other may leave gaps, and where their edges coincide a part may be lost.
   const double overlap = distance * double(1 + side % 3) / 1e4;
@@ -123,8 +123,9 @@ PolygonT MakeStrip(const RingT& ring, size_t side, double distance) {
   const VectorT outward{(from.y - to.y) / length, (to.x - from.x) / length};
   const double turn =  // above zero: the corner stands out
       std::atan2(before.y * outward.x - before.x * outward.y, before.x * outward.x + before.y * outward.y);
-  const bool isSharp = turn > 0 && std::min(lengthBefore, length) > shortSide;
-  const double corner = distance * std::min(isSharp ? longestCorner : 1, std::tan(std::abs(turn) / 2));
+  const double reach = std::tan(std::abs(turn) / 2);
+  const bool isWhole = turn > 0 && reach <= longestCorner && std::min(lengthBefore, length) > shortSide;
+  const double corner = distance * (isWhole ? reach : std::min(1.0, reach));
   const double gap = turn > 0 ? distance : -distance;  // on the hand where two strips leave one
   PolygonT strip;
   const auto add = [&strip](const VectorT& place, const VectorT& direction, double out, double along) {
@@ -158,9 +159,7 @@ ShapeT Join(std::vector<ShapeT> shapes) {
 
 std::vector<RingsT> Widen(const RingT& outline, double distance) {
   const RingT ring = MakeLocal(outline);
-  if (ring.empty()) return {};
   const VectorT& origin = outline.front();
-  if (ring.size() == 2) return {{MakeCorridor(origin, {origin.x + ring[1].x, origin.y + ring[1].y}, distance)}};
   std::vector<ShapeT> shapes(ring.size());
   for (size_t i = 0; i < ring.size(); ++i) shapes[i].push_back(MakeStrip(ring, i, distance));
   PolygonT inside;  // not joined: who stood still with a receiver has sides that cross each other

@@ -10,7 +10,7 @@ using RingsT = std::vector<RingT>;          // an outline, then its holes
 // Sorts the rings of one record: each hole comes to the outline around it, whatever their order. What runs the same way
 // round as the ring around it is an outline of its own.
 std::vector<RingsT> GroupRings(std::vector<RingT>);
-// Everything that lies no further than that from the outline, with sharp corners. Empty: it has no area.
+// Everything that lies no further than that from the outline, with sharp corners.
 std::vector<RingsT> Widen(const RingT& outline, double distance);
 // The rectangle around the way from one place to the other: half as wide, and as much longer at either end.
 RingT MakeCorridor(const ZETA::Vector2T& from, const ZETA::Vector2T& to, double halfWidth);
