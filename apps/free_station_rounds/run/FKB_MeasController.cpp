@@ -12,6 +12,7 @@
 #include "gui/ValueText.h"
 #include "job/Codes.h"
 #include "run/FKB_Records.h"
+#include "screens/Marks.h"
 
 namespace FKB {
 namespace {
@@ -299,17 +300,10 @@ TargetT MeasControllerC::MakeTarget() const {
 bool MeasControllerC::Store() {
   if (!m_isNextChosen) return TakeSight();
   const TPI::MeasConfigC next = m_model.GetMeasConfig();
-  TakeReflector(m_sightedConfig);
+  ABL::TakePole(*this, m_sightedConfig);
   const bool isTaken = TakeSight();
-  TakeReflector(next);
+  ABL::TakePole(*this, next);
   return isTaken;
-}
-
-void MeasControllerC::TakeReflector(const TPI::MeasConfigC& from) {
-  UseSettings([&] {  // not those of an app in front
-    m_model.SetReflector(from.GetReflectorName());
-    m_model.SetReflectorHeight(from.GetReflectorHeight());
-  });
 }
 
 bool MeasControllerC::TakeSight() {

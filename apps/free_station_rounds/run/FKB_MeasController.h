@@ -55,7 +55,6 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool TakeChosenPoint();  // its id is the next one. False: it is none, or a target already, and the user knows
   void NoteSight(bool isStarted);
   ODM::DbTechnicalPointRefC GetSighted() const;  // the chosen point when the key was pressed
-  void TakeReflector(const TPI::MeasConfigC&);
   bool TakeSight();
   bool IsAimedAt(const TBLEx::SetTargetT&) const;
   TargetT MakeTarget() const;                            // of the chosen point

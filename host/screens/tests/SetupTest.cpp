@@ -570,7 +570,12 @@ TEST(Setup, AResectionFindsThePlace) {
     site.script.F(5);                                  // waits for the target
     site.script.Do("type \"Point\" \"" + next + '"');  // while this one is measured
     site.script.Do("choose \"Reflector\" \"" + reflector + '"');
+    site.script.Do("command 10000");                // it keeps its own pole
+    if (next == "C") site.script.Answer(GUI::FK4);  // the former station, once
+    site.script.Do("type \"Reflector height\" \"1.8\"");
     site.sim.Idle(std::chrono::seconds(30));
+    for (const char* line : {"see \"Reflector height\" \"1.800 m\"", "type \"Reflector height\" \"1.5\"", "back"})
+      site.script.Do(line);
     site.script.Do("see \"Point\" \"" + next + '"');
   };
   measureAndChoose("A", "C", "360 Prism");

@@ -1,7 +1,7 @@
 #pragma once
 #include "gui/AppBase.h"
 #include "job/Points.h"
-#include "measure/Sensor.h"
+#include "measure/TblMeasurement.h"
 
 namespace ABL {
 // For a station setup. The office may have put the marks into the data job. This one goes into the measuring job, which
@@ -33,6 +33,8 @@ bool AreHeightsRight(const StringC& id, double tooHigh, double instrument, doubl
 void TellStationSet(const StringC& station, const StringC& backsight, double off, double tooHigh);
 
 void TakePole(const TPI::MeasConfigC&);  // measures with its prism and height from now on
+// The same for a sight that is being taken, too. An app in front of it keeps its own.
+void TakePole(TBL::MeasurementC&, const TPI::MeasConfigC&);
 
 // The prism and height that the survey had before a setup or a check. The known point may have had its own, or have
 // been seen by the pole that is used from now on: only the user knows, also when he just goes back. A listener of its

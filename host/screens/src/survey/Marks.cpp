@@ -182,6 +182,12 @@ void TakePole(const TPI::MeasConfigC& pole) {
   now.TakeOverReflectorHeights(pole);
   now.Activate();
 }
+void TakePole(TBL::MeasurementC& survey, const TPI::MeasConfigC& pole) {
+  survey.UseSettings([&] {
+    survey.GetSurveyModel()->SetReflector(pole.GetReflectorName());
+    survey.GetSurveyModel()->SetReflectorHeight(pole.GetReflectorHeight());
+  });
+}
 
 namespace {
 // A foil, or a prism of its own at height 0: it is fixed to a wall, and nobody carries it to the next points. Those who

@@ -68,13 +68,13 @@ class ResectionC : public KnownPointScreenC {
     SDI::PositionC target;
     if (!FindMark(*m_target, target)) return false;
     TBL::STP::TakeFromMap(m_target->GetPointRef(), target);
-    if (isNextChosen) TakeReflector(m_sightedConfig);
+    if (isNextChosen) TakePole(*this, m_sightedConfig);
     const SDI::TPSMeasDataC sight = GetSurveyModel()->GetMeasData();
     if (IsWanted(sight)) m_targets.push_back({m_target->GetPointRef(), target, sight});
     m_count->GetValueInputCtrl()->SetValue(double(m_targets.size()));
     if (!isNextChosen) return ProposeTarget(), true;
     m_target->SetPointId(next);
-    TakeReflector(config);
+    TakePole(*this, config);
     return true;
   }
 
@@ -94,10 +94,6 @@ class ResectionC : public KnownPointScreenC {
   bool NoteSight(bool isStarted) {
     if (isStarted) m_sightedId = m_target->GetPointId(), m_sightedConfig = GetSurveyModel()->GetMeasConfig();
     return isStarted;
-  }
-  void TakeReflector(const TPI::MeasConfigC& from) {
-    GetSurveyModel()->SetReflector(from.GetReflectorName());
-    GetSurveyModel()->SetReflectorHeight(from.GetReflectorHeight());
   }
   // Further sights to a target count with the first one. Where they see it elsewhere, one was to another target or had
   // a wrong reflector height: the user says which.
