@@ -37,7 +37,7 @@ class StandardAppC : public GUI::ApplicationC, public GUI::ModelHandlerC {
 
   // Points, lines or results were corrected, renamed or deleted above it, or another design job was chosen: an app that
   // keeps something of them reads it again here. Its screens hear of the return after that. New points alone are no
-  // edit.
+  // edit, unless one was deleted before.
   virtual void OnJobEdited();
   // True as long as sights would have to be measured again after its end: the quit key asks first. Base: false.
   virtual bool LosesSights() const;

@@ -63,7 +63,7 @@ JobRolesC& JobRolesC::Instance() {
   static JobRolesC& roles = *new JobRolesC;
   static const bool reset = (BSS::TestHostC::AtReset([] {
                                roles.m_roles = {};
-                               roles.m_isLoaded = false;
+                               roles.m_isLoaded = roles.m_hasDeleted = false;
                              }),
                              true);
   (void)reset;

@@ -33,8 +33,8 @@ class JobRolesC {
   void Clear(ModeT);
   ODM::DbDatabaseC* GetDatabase(ModeT);
   ModeT GetMode(const ODM::DbDatabaseC*);  // JM_None for a job without a role
-  // Grows when a role gets another job, and when any open job is edited, but not when it only gets more records. The
-  // first mean of a point is an edit.
+  // Grows when a role gets another job, and when any open job is edited, but not when it only gets more records,
+  // unless a point was deleted before. The first mean of a point is an edit.
   unsigned GetEdits() const { return m_edits; }
   void CountEditsOf(ODM::DbDatabaseC& job) { m_onJob.Attach(job.GetSubject()); }
   void CountEdit() { ++m_edits; }
@@ -48,7 +48,11 @@ class JobRolesC {
   std::array<RoleT, AppSystemInfoC::JM_None> m_roles;
   bool m_isLoaded = false;
   unsigned m_edits = 0;
-  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) { m_edits += event == 1 && !onlyAdds; }};
+  bool m_hasDeleted = false;  // a new point may take the place of a deleted one
+  OBS::ObserverC m_onJob{[this](int event, int onlyAdds) {
+    m_hasDeleted |= event == 3;
+    m_edits += event == 1 && (!onlyAdds || m_hasDeleted);
+  }};
 };
 // Positions are converted in the coordinate system of the measuring job.
 void UseCoordSystemOf(ODM::DbDatabaseC*);
