@@ -75,6 +75,8 @@ bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
   return GetStation(station) && std::hypot(station.GetX() - place.GetX(), station.GetY() - place.GetY()) < tooNear;
 }
 
+// It waits for a peg of the former one that is being measured, or has one face. A distance alone holds nothing up: it
+// may have shown that no peg can stand there, and then it tells the way to this point.
 void StakeoutControllerC::SetRemotePoint(const StringC& id, const SDI::PositionC& point) {
   m_next.emplace(id, point);
   if (!IsSightToStore() && !IsFirstFaceMeasured()) TakeNextPoint();

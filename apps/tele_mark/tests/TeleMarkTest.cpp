@@ -99,9 +99,9 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
 TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   const STO::StakeoutModelC& model = *STO::ScriptStakeC(s).Controller().GetStakeModel();
   ASSERT_EQ(Ask("%R9Q,1,1:T1,2900,1700,51.6"), "%R9P,0,1:0");
-  s.Do("key 9");
+  for (const char* line : {"f2", "key 9"}) s.Do(line);
   ASSERT_EQ(Ask("%R9Q,1,2:T2,2900,1701,51.6"), "%R9P,0,2:0");
-  s.Do("see \"Point to stake\" \"T2\"");
+  for (const char* line : {"see \"Point to stake\" \"T2\"", "see \"East (+), west (-)\" \"1.000 m\""}) s.Do(line);
   s.Do("sim speed 1");
   s.F(1);
   ASSERT_EQ(Ask("%R9Q,1,3:T3,2900,1702,51.6"), "%R9P,0,3:0");
