@@ -255,7 +255,6 @@ void ShapeAuditSetoutMethod::CalcMethodResults() {
   model->SetDouble(MVI_DesHgt, layer.GetDerivedValue11());
 }
 
-// Edges run from left to right, so what lies to the left of their way is above the road, also beside an upright kerb.
 void ShapeAuditSetoutMethod::CalcShortestWay(SetoutModelC& model, const CrossSectionC& section,
                                              const EdgeS& edge) const {
   for (int item : {MVI_DesEst, MVI_DesNor, MVI_DesHgt, MVI_ActSosPnt}) model.InitValue(item);
@@ -277,10 +276,9 @@ void ShapeAuditSetoutMethod::CalcShortestWay(SetoutModelC& model, const CrossSec
   const GMP::Point3DC foot(a.GetX() + t * way[0], a.GetY() + t * way[1], a.GetZ() + t * way[2]);
   double distance = 0;
   if (!QTN_ASSERT(p.GetClosestDistance(foot, distance, GMP::GeometryC::e3D) == 0)) return;
-  const double aside = (model.GetDouble(MVI_ActHosPntCtl) - edge.left->GetOffset()).GetDbl();
-  const bool isAbove = width * toPoint[2] - way[2] * aside >= 0;
+  const bool isBelow = model.GetDouble(MVI_ActHgt) < GetLayerHeight(section, model.GetDouble(MVI_ActHosPntCtl));
   model.SetDouble(MVI_DesEst, foot.GetX()), model.SetDouble(MVI_DesNor, foot.GetY());
   model.SetDouble(MVI_DesHgt, foot.GetZ());
-  model.SetDouble(MVI_ActSosPnt, isAbove ? distance : -distance);
+  model.SetDouble(MVI_ActSosPnt, isBelow ? -distance : distance);
 }
 }

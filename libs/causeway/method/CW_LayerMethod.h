@@ -34,9 +34,9 @@ class LayerSetoutMethodC : public SetoutMethodI {
   EdgeS SelectLayerEdge(const CrossSectionC&, RCL::SectionC::SearchT = RCL::SectionC::SS_Vertical);
   void CalcMethodResults() override;
   void HandleCutLayerResult() override;
+  RCL::DoubleC GetLayerHeight(const CrossSectionC&, const RCL::DoubleC& offset) const;
 
  private:
-  RCL::DoubleC GetLayerHeight(const CrossSectionC&, const RCL::DoubleC& offset) const;
   EdgeS m_edge;
 };
 

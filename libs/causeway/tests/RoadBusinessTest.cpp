@@ -194,6 +194,12 @@ TEST_F(RoadBusinessTest, KerbsBesideAReversedAxis) {
       EXPECT_NEAR(result->GetDouble(MVI_ActVosPntLay).GetDbl(), 0.05, 1e-6) << layer.Name.ToUtf8() << " " << offset;
     }
   }
+  RoadBusinessConfig config;
+  config.Road.ProjectionType = RoadBusinessConfig::PT_Perpendicular;
+  ASSERT_TRUE(business.SetConfig(config));
+  for (const double east : {995.99, 1004.01})  // the shortest way leads to the top of the kerb
+    EXPECT_NEAR(business.CalculateProjection({east, 2080, 100.1})->GetDouble(MVI_ActSosPnt).GetDbl(),
+                std::hypot(0.01, 0.05), 1e-6);
 }
 
 // A section meets other parts of the road, too: behind a bend, above or below a bridge
