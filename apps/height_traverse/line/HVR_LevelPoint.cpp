@@ -19,7 +19,7 @@ bool LevelPointC::Add(const MeasT& data) {
   MAT::ConvertToFace1(reduced);
   FaceS sight{data, 0, 0};
   MAT::ReduceDistance(reduced.GetSlopeDist(), reduced.GetVAngle(), onGround, sight.distance, sight.rise);
-  if (IsComplete()) ForgetMeasurement();
+  if (IsComplete() || IsMeasuredElsewhere(data.GetAzimuth())) ForgetMeasurement();
   m_faces[size_t(face - 1)] = sight;
   SetReflectorHeight(m_reflectorHeight);
   return true;
@@ -28,6 +28,10 @@ bool LevelPointC::Add(const MeasT& data) {
 bool LevelPointC::HasFace(int face) const { return m_faces[size_t(face - 1)].has_value(); }
 bool LevelPointC::IsMeasured() const { return HasFace(1) || HasFace(2); }
 bool LevelPointC::IsComplete() const { return HasFace(1) && HasFace(2); }
+bool LevelPointC::IsMeasuredElsewhere(double azimuth) const {
+  constexpr double near = 2 * ZETA::PI / 200;
+  return IsMeasured() && std::abs(MAT::AngleDifference(azimuth, GetMeasData(HasFace(1) ? 1 : 2).GetAzimuth())) > near;
+}
 const MeasT& LevelPointC::GetMeasData(int face) const { return m_faces[size_t(face - 1)].value().data; }
 
 double LevelPointC::GetReflectorHeight() const { return m_reflectorHeight; }

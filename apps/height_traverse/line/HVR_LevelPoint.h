@@ -10,12 +10,13 @@ class LevelPointC {
   StringC m_strPointId;
   double m_dElevation = NAN;
 
-  // Takes the place of what that face had. On a complete sight it begins a new one: the prism may stand elsewhere by
-  // now. False: an angle or the distance is missing, and nothing changed.
+  // Takes the place of what that face had. On a complete sight, or in another direction, it begins a new one: the prism
+  // may stand elsewhere by now. False: an angle or the distance is missing, and nothing changed.
   bool Add(const TPI::MeasDataC&);
-  bool HasFace(int face) const;  // 1 or 2
-  bool IsMeasured() const;       // in one face at least
-  bool IsComplete() const;       // in both
+  bool HasFace(int face) const;                    // 1 or 2
+  bool IsMeasured() const;                         // in one face at least
+  bool IsComplete() const;                         // in both
+  bool IsMeasuredElsewhere(double azimuth) const;  // not in that direction, of face I
   // With the height of the reflector.
   const TPI::MeasDataC& GetMeasData(int face) const;
 

@@ -3,7 +3,6 @@
 #include "HVR_Texts.h"
 #include "base/Clock.h"
 #include "base/Rsc.h"
-#include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "lists/HVR_Coding.h"
 
@@ -110,14 +109,10 @@ void SurveyControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 // Whoever corrects its reflector height late stands on its line, and aims at the foresight.
 bool SurveyControllerC::HasLeftBacksight() const {
-  constexpr double near = 2 * ZETA::PI / 200;
-  const LevelPointC& backsight = m_model.GetPoint(ST_Backsight);
   double hz = 0, v = 0;
-  if (m_model.GetSightType() != ST_Backsight || !backsight.IsMeasured() || !TPI::Sensor()->GetAngles(hz, v))
-    return false;
+  if (m_model.GetSightType() != ST_Backsight || !TPI::Sensor()->GetAngles(hz, v)) return false;
   TPI::SensorC::ConvertToFace(1, hz, v);
-  const double measured = backsight.GetMeasData(backsight.HasFace(1) ? 1 : 2).GetAzimuth();
-  return std::abs(MAT::AngleDifference(hz, measured)) > near;
+  return m_model.GetPoint(ST_Backsight).IsMeasuredElsewhere(hz);
 }
 
 void SurveyControllerC::OnF2Pressed() {
@@ -125,7 +120,7 @@ void SurveyControllerC::OnF2Pressed() {
   if (!IsReady() || !m_dialog->HasReflectorHeight()) return;
   if (HasLeftBacksight()) {
     if (!GUI::Ask(MSG_ClearBacksight, Text(M_HVR_CLEAR_BACKSIGHT))) return m_dialog->GoToForesight();
-    m_model.GetPoint(ST_Backsight).ForgetMeasurement();  // the other face has the former target
+    m_model.GetPoint(ST_Backsight).ForgetMeasurement();
   }
   m_measured = m_model.GetSightType();  // the user may go on to the next one meanwhile
   StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance, TBL::STEP_Record});
