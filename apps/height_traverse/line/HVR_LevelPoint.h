@@ -16,7 +16,7 @@ class LevelPointC {
   bool HasFace(int face) const;                    // 1 or 2
   bool IsMeasured() const;                         // in one face at least
   bool IsComplete() const;                         // in both
-  bool IsMeasuredElsewhere(double azimuth) const;  // not in that direction, of face I
+  bool IsMeasuredElsewhere(double azimuth) const;  // azimuth: as face I shows it
   // With the height of the reflector.
   const TPI::MeasDataC& GetMeasData(int face) const;
 
