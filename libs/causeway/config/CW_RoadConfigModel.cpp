@@ -108,7 +108,7 @@ RoadConfigModelC::RoadConfigModelC() {
   SetArchiveVersion(ARCHIVE_VERSION);
   for (const SettingS& setting : SETTINGS) QTN_ASSERT(AddItem(setting.item, setting.type));
   RoadConfigModelC::Init();
-  if (GetApplicationId() == int(ODM::DbApplicationC::AT_Causeway)) LoadConfigData();
+  LoadConfigData();
 }
 
 void RoadConfigModelC::Init() {
