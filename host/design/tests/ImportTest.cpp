@@ -400,6 +400,13 @@ TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
   }
   EXPECT_EQ(chainages, (std::set<double>{500, 600}));
 
+  std::string withoutShoulders = tube;
+  withoutShoulders.insert(tube.find("</CrossSects>"),
+                          "<CrossSect sta='580'><DesignCrossSectSurf name='Tube' closedArea='true'>" + point(-3, 51) +
+                              point(0, 57) + point(3, 51) + "</DesignCrossSectSurf></CrossSect>");
+  ASSERT_TRUE(Import("shoulders.xml", withoutShoulders));
+  EXPECT_EQ(report.warnings.size(), 1u) << "nothing can be compared between the two";
+
   job = ODM::DbDatabaseC::OpenInMemory(L"Road");
   ASSERT_TRUE(Import("tube.xml", tube));
   EXPECT_EQ(job->GetJob()->GetSubKind(), ODM::DbJobC::SK_Road);

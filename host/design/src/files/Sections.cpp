@@ -388,13 +388,18 @@ class RoadC {
     CourseNamesC::LinesT none;
     for (const auto& [course, profiles] : m_tunnels.profiles) none[course];
     const CourseNamesC names(roads, road, none);
+    const auto isHole = [](const PlanS::ProfileS& a, const PlanS::ProfileS& b) {
+      return a.curve.GetSegmentCount() != b.curve.GetSegmentCount() && b.chainage - a.chainage > SHORTEST;
+    };
     for (auto& [course, profiles] : m_tunnels.profiles) {
       if (profiles.size() == 1) {  // one for the whole tunnel
         profiles.push_back(profiles.front());
         profiles.front().chainage = m_start, profiles.back().chainage = m_start + m_axis.line.GetLength().GetDbl();
       }
-      if (!m_surfaces.contains(course))
-        m_plan.layers.push_back({names.GetLayer(course), {m_centreline}, m_centreline, std::move(profiles)});
+      if (m_surfaces.contains(course)) continue;
+      if (std::ranges::adjacent_find(profiles, isHole) != profiles.end())
+        WarnOnce(m_plan, "Between tunnel profiles with different numbers of corners nothing can be compared");
+      m_plan.layers.push_back({names.GetLayer(course), {m_centreline}, m_centreline, std::move(profiles)});
     }
   }
 
