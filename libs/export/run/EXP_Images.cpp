@@ -6,7 +6,6 @@
 #include "brannlib/files/IO_ReplaceFile.h"
 #include "brannlib/files/IO_XmlStreamWriter.h"
 #include "gui/ValueText.h"
-#include "job/Filters.h"
 #include "job/Media.h"
 
 namespace EXP {
@@ -148,9 +147,16 @@ bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path
   m_pageFolder = pageFolder;
   m_folder = outputFolder / pageFolder.ToPath();
   if (!m_images.Open(&job)) return false;
-  m_owners.clear();
-  for (const auto& link : ODM::DbImgImageInstanceExtentC(job).Select())
-    m_owners.emplace(link->GetOwnerKind(), link->GetOwnerId());
+  m_pictures.clear();
+  for (const auto& link : ODM::DbImgImageInstanceExtentC(job).Select()) {
+    OwnerT owner{link->GetOwnerKind(), link->GetOwnerId()};
+    if (owner.first == ODM::DbImgImageInstanceC::IOT_POINT) {
+      const auto position = job.Get<ODM::DbTechnicalPointC>(owner.second);  // another one of it may be exported
+      if (position.IsNull()) continue;
+      owner.second = position->GetAbstractPoint().GetUniqueId();
+    }
+    m_pictures[owner].push_back(link->GetImage().GetUniqueId());
+  }
   IO::StreamWriterC styles(StringC::FromPath(output.NewFile(m_folder / "styles.css")), false);
   styles.Write(STYLES);
   styles.Close();
@@ -159,25 +165,22 @@ bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path
 ImageHandleC& ImagePagesC::GetImages() { return m_images; }
 
 StringC ImagePagesC::WritePointPage(const ODM::DbTechnicalPointRefC& point) {
-  constexpr int kind = ODM::DbImgImageInstanceC::IOT_POINT;
-  if (point.IsNull() || !HasPictures(kind, point.GetUniqueId())) return {};
-  return WritePage("P", point->GetPointId(), point.GetUniqueId(), kind);
+  if (point.IsNull() || m_pictures.empty()) return {};
+  const uint32_t owner = point->GetAbstractPoint().GetUniqueId();
+  return WritePage("P", point->GetPointId(), point.GetUniqueId(), {ODM::DbImgImageInstanceC::IOT_POINT, owner});
 }
 StringC ImagePagesC::WriteFeaturePage(const ODM::DbFeatureRefC& feature) {
-  constexpr int kind = ODM::DbImgImageInstanceC::IOT_FEATURE;
-  if (feature.IsNull() || !HasPictures(kind, feature.GetUniqueId())) return {};
-  return WritePage("F", feature->GetName(), feature.GetUniqueId(), kind);
-}
-bool ImagePagesC::HasPictures(int ownerKind, uint32_t id) const {
-  return QTN_ASSERT(m_job) && m_owners.contains({ownerKind, id});
+  if (feature.IsNull()) return {};
+  return WritePage("F", feature->GetName(), feature.GetUniqueId(),
+                   {ODM::DbImgImageInstanceC::IOT_FEATURE, feature.GetUniqueId()});
 }
 
-StringC ImagePagesC::WritePage(const char* kind, const StringC& title, uint32_t id, int ownerKind) {
-  ODM::DbImgInstOwnerFilterC owner(ownerKind, id);
-  const ODM::DbImgImageInstanceFilterListC filter{&owner};
+StringC ImagePagesC::WritePage(const char* kind, const StringC& title, uint32_t id, const OwnerT& owner) {
+  const auto found = m_pictures.find(owner);
+  if (found == m_pictures.end()) return {};
   std::vector<ODM::DbImgImageRefC> images;
-  for (const auto& link : ODM::DbImgImageInstanceExtentC(*m_job).Select(&filter)) {
-    const ODM::DbImgImageRefC image = link->GetImage();
+  for (const uint32_t picture : found->second) {
+    const auto image = m_job->Get<ODM::DbImgImageC>(picture);
     if (!image.IsNull() && m_images.Add(*image)) images.push_back(image);
   }
   if (images.empty()) return {};

@@ -67,7 +67,8 @@ class ImagePagesC {
   // The pages go to a folder below that of the output. False: the job is not open.
   bool Open(ODM::DbDatabaseC&, OutputSetC&, const std::filesystem::path& outputFolder, const StringC& pageFolder);
 
-  // The link from the output folder, "Img/P_12_4711.html"; empty: there are no pictures.
+  // The link from the output folder, "Img/P_12_4711.html"; empty: there are no pictures. A point has those of all its
+  // positions.
   StringC WritePointPage(const ODM::DbTechnicalPointRefC&);
   StringC WriteFeaturePage(const ODM::DbFeatureRefC&);
 
@@ -75,14 +76,14 @@ class ImagePagesC {
   ImageHandleC& GetImages();
 
  private:
-  bool HasPictures(int ownerKind, uint32_t id) const;
-  StringC WritePage(const char* kind, const StringC& title, uint32_t id, int ownerKind);
+  using OwnerT = std::pair<int, uint32_t>;  // kind and id
+  StringC WritePage(const char* kind, const StringC& title, uint32_t id, const OwnerT&);
   ODM::DbDatabaseC* m_job = nullptr;
   OutputSetC* m_output = nullptr;
   std::filesystem::path m_folder;
   StringC m_pageFolder;
   ImageHandleC m_images;
-  std::set<std::pair<int, uint32_t>> m_owners;  // of pictures: kind and id
+  std::map<OwnerT, std::vector<uint32_t>> m_pictures;
 };
 
 // Scans that are to be copied beside an export, under the names of their files.

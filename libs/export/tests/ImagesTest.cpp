@@ -41,6 +41,7 @@ TEST(Images, PagesShowTheNewestFirstAndTheirLinksLead) {
   ASSERT_TRUE(pages.Open(*site.job, output, site.folder, L"Img"));
   const StringC link = pages.WritePointPage(site.point);
   EXPECT_EQ(link, StringC::Formatted(L"Img/P_Ax1 xoldx_%u.html", site.point.GetUniqueId()));
+  EXPECT_FALSE(pages.WritePointPage(site.AddPoint(L"A/1 <old>", {100, 200, 50})).IsEmpty()) << "measured again";
   EXPECT_TRUE(pages.WriteFeaturePage({}).IsEmpty());
   ASSERT_TRUE(output.Commit());
   EXPECT_EQ(pages.GetImages().GetTotalSize(), 9u);
