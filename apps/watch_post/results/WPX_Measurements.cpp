@@ -224,6 +224,7 @@ MeasurementsReader::EndsT MeasurementsReader::FindReferences(const Position& pos
   // A later one has to lie nearer.
   const double end = nearest.first ? std::min(latest, 2 * wanted - nearest.first->GetTimeByNewClock()) : latest;
   for (auto m = next; m != past.end() && m->GetTimeByNewClock() <= end && !take(*m);) ++m;
+  for (auto m = next; !nearest.first && m != past.end() && m->GetTimeByNewClock() < time && !take(*m);) ++m;
   return nearest;
 }
 }

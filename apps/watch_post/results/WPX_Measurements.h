@@ -49,7 +49,8 @@ class MeasurementsReader {
   const Measurement* FindMeasurement(const Position&, int cycle) const;    // null: it was not seen then
 
   // What a measurement is compared with: the one that lies next to a period before it, and at least about half a
-  // period. After a gap that is the last one before it. Null, and always without a period: the design place.
+  // period. After a gap that is the last one before it, and as long as none is that old the first one. Null, and always
+  // without a period: the design place.
   const Measurement* FindReference(const Position&, const Measurement&) const;
   // The same for two prisms that were measured in one cycle: both as they were in one cycle. Nulls: none has both.
   using EndsT = std::pair<const Measurement*, const Measurement*>;

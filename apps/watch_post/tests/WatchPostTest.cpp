@@ -419,6 +419,8 @@ TEST(WatchRun, ASlowSlopeIsComparedWithTheHourBefore) {
   const Position& prism = *run.model.GetMonitoringSet()->Positions[0];
   EXPECT_EQ(run.reader.FindReference(prism, measured[3]), &measured[2]);
   EXPECT_EQ(run.reader.FindReference(prism, measured[0]), nullptr);
+  ASSERT_TRUE(run.reader.Load(*run.model.GetMonitoringSet(), Time::FT_Day + 1, {0, 1e6}));
+  EXPECT_EQ(run.reader.FindReference(prism, run.GetMeasurements(0)[3]), &run.GetMeasurements(0)[0]) << "the oldest";
   run.sim("move P1 1020.040 2040 55");
   run.Do({"advance 3600", "expect message 9999", "answer 9999 2", "back", "answer 8001 4", "back", "back"});
 
