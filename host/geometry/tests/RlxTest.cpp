@@ -108,6 +108,7 @@ TEST_F(FilesTest, Alignment) {
   const double parameter = std::sqrt(300 * 60);  // 134.164 m
   LineWriterC spiral;
   const std::string road = head + Element(500, 1000, 2000, "STRAIGHT", 0) +
+                           Element(600, 1100, 2000, "CURVE", 300) +  // of no length
                            spiral.AddValue(11, 600, RU_Millimetre)
                                .AddWord(73, L"0")
                                .AddValue(81, 1100, RU_Millimetre)
@@ -136,7 +137,7 @@ TEST_F(FilesTest, Alignment) {
   EXPECT_EQ(line.line.GetSegmentCount(), 3);
   EXPECT_EQ(ReadAlignment(Write(head), line), RR_BadElement);
   EXPECT_EQ(ReadAlignment(Write(road + Element(2000, 0, 0, "STRAIGHT", 0)), line, &bad), RR_BadElement);
-  EXPECT_EQ(bad, 6);
+  EXPECT_EQ(bad, 7);
   EXPECT_TRUE(line.line.IsEmpty());
   EXPECT_EQ(ReadAlignment(Write(head + Element(1, 0, 0, "Straight", 0)), line, &bad), RR_BadLine);
   EXPECT_EQ(bad, 2);

@@ -59,7 +59,8 @@ bool AddArc(const BeginT& b, const GMP::Point3DC& from, const GMP::Point3DC& to,
 bool AddElement(const BeginT& b, const BeginT& next, bool isProfile, GMP::Polyline2DC& line) {
   const GMP::Point3DC from(b.x, b.y), to(next.x, next.y);
   const double length = next.chainage - b.chainage, spiral = b.first * b.first / length;
-  if (!(length > 0)) return false;
+  // An arc between two transitions may have no length.
+  if (!(length > 0)) return length == 0 && b.x == next.x && b.y == next.y && b.element != End;
   if (b.element == Straight) return line.AddSegment(GMP::LineC(from, to)) == 0;
   if (b.element == Parabola) {
     GMP::Parabola2C parabola;
