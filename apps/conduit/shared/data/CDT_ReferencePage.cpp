@@ -34,8 +34,8 @@ ReferencePageC::ReferencePageC(PipelineModelC& model) : m_model(model) {
   m_onLine.Attach(m_line->GetSubject());
 }
 
-void ReferencePageC::OnInitDialog() {
-  StandardDialogC::OnInitDialog();
+void ReferencePageC::OnShow() {
+  StandardDialogC::OnShow();
   ShowLine(false);
 }
 void ReferencePageC::OnLine(int event, int) {

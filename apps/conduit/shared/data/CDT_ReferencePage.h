@@ -8,8 +8,8 @@ namespace CDT {
 class ReferencePageC : public GUI::StandardDialogC {
  public:
   explicit ReferencePageC(PipelineModelC&);
-  void OnInitDialog() override;
-  bool Take();  // false: the line cannot be used, the user knows why
+  void OnShow() override;  // the line may have been edited
+  bool Take();             // false: the line cannot be used, the user knows why
 
  private:
   void OnLine(int event, int);
