@@ -453,9 +453,7 @@ const GtkDesignPointC& GtkDesignPointsManagerC::GetBeginPoint(bool makeCurrent) 
 }
 const GtkDesignPointC& GtkDesignPointsManagerC::GetEndPoint(bool makeCurrent) { return GoTo(End, true, makeCurrent); }
 
-double GtkDesignPointsManagerC::GetOffset() const {
-  return m_current.point.m_eType & (DPT_RP | DPT_BPF | DPT_BPB) ? m_current.ownOffset : m_offset;
-}
+double GtkDesignPointsManagerC::GetOffset() const { return m_current.ownOffset != 0 ? m_current.ownOffset : m_offset; }
 double GtkDesignPointsManagerC::GetSpecificOffset() const { return m_current.ownOffset; }
 Ptr<GMP::SpatialReferenceC> GtkDesignPointsManagerC::GetSpatialReference() const {
   return m_reference ? m_reference->GetSpatialReference() : nullptr;

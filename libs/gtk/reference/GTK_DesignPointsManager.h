@@ -45,7 +45,7 @@ class GtkDesignPointsManagerC {
   // The same while the user walks: no message twice for the same error, the list is not computed again. At a corner
   // with an offset the base point is taken; an area never goes before its start.
   void SetDynamicStakingChainage(double);
-  double GetOffset() const;          // of the current point: for RP, BPF, BPB its own, else the manager's
+  double GetOffset() const;          // of the current point: centres and base points have their own
   double GetSpecificOffset() const;  // that own one
   // Measures against the element of the CURRENT point, so that the numbers stay steady around a corner:
   // - on a straight, BOP, EOP: the straight, also beyond an end that is no tangential joint; the type then says

@@ -99,6 +99,14 @@ TEST(DesignPoints, ClosedArea) {
   const std::string list = List(manager);
   EXPECT_EQ(list.substr(0, list.find("400 60")), "800000 1.00 (11.00 21.00)\n800 0.00 (11.00 20.00)\n");
   EXPECT_EQ(list.substr(list.rfind("\n400 ") + 1), "400 200.00 (10.00 21.00)\n1000000 199.00 (11.00 21.00)\n");
+
+  const auto halfCircle = MakePtr<GtkReference2DC>();
+  CircularArcC arc;
+  ASSERT_EQ(arc.Create({0, 0}, {10, 0}, Point3DC(5, 0), true), 0);
+  halfCircle->AddSegment(arc);
+  halfCircle->AddSegment(LineC({10, 0}, {0, 0}));
+  halfCircle->MarkAsArea();
+  EXPECT_NEAR(Manager(halfCircle, 1).GetOffset(), 5 - std::sqrt(15), 1e-9) << "from the tangent: where y = 1";
 }
 
 TEST(DesignPoints, IntervalAndArc) {
