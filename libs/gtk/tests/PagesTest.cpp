@@ -281,6 +281,7 @@ TEST_F(PagesTest, ImportFromAnotherJob) {
   script.Answer(8095, GUI::MessageDialogC::MBR_No);  // no other one
   EXPECT_NEAR(stored()->GetLength(), 80, 1e-9);
   EXPECT_EQ(stored()->GetFromPoint()->GetID(), 0);  // no point of this job
+  EXPECT_TRUE(GMP::IsNAN(stored()->GetFromPoint()->GetZ()));
   script.F(1);
   script.Do("see 1 \"Axis\"");
   EXPECT_EQ(model->GetImportChoice().reference, StringC(L"Axis"));
