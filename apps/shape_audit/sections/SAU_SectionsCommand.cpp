@@ -272,7 +272,8 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
       if ((IsRound() || m_road) && !isRing && !isFar && data.IsValid()) {  // it goes on as round as it is designed
-        chain[i] = chain[i] + GetSag(section, compared, chain[i]) * data.Normal;
+        const Point outward = m_road ? Point{0, 0, 1} : data.Normal;
+        chain[i] = chain[i] + GetSag(section, compared, chain[i]) * outward;
         data = section.Project(chain[i], rules);
       }
       if (isFar || !rules.IsWithin(data[ProjectionData::S_Distance])) {

@@ -149,10 +149,13 @@ TEST_F(Road, SectionsBetweenMeasuredProfilesFollowTheCrest) {
     sections->Line = layer->GetAlignment();
     sections->SetItemVal(MI_SecStartDist, 1050.0);
     sections->SetItemVal(MI_SecEndDist, 1050.0);
-    ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
-    const auto deviations = sections->Sections.at(0)->cloud.GetScalars(DataT::S_Distance);
-    EXPECT_GE(deviations.size(), 5u);
-    for (const double deviation : deviations) EXPECT_NEAR(deviation, 0, 1e-3);
+    for (const bool isReversed : {false, true}) {
+      model->GetConfigModel()->SetItemVal(AppConfigModel::MI_InvertProjectionSign, isReversed);
+      ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+      const auto deviations = sections->Sections.at(0)->cloud.GetScalars(DataT::S_Distance);
+      EXPECT_GE(deviations.size(), 5u);
+      for (const double deviation : deviations) EXPECT_NEAR(deviation, 0, 1e-3);
+    }
   });
 }
 
