@@ -177,11 +177,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
 
 double SectionsCommand::GetReach() const {
   constexpr double widest = 500;
-  if (m_sections.Line) return m_model.GetConfigModel()->GetReal(AppConfigModel::MI_WorkingCorridor) / 2;
-  if (!m_pipe) return widest;
-  Point from, to;
-  m_pipe->GetAxis(from, to);
-  return GetRules().high + std::max(m_pipe->GetRadiusAt(0), m_pipe->GetRadiusAt(Length(to - from)));
+  return m_sections.Line ? m_model.GetConfigModel()->GetReal(AppConfigModel::MI_WorkingCorridor) / 2 : widest;
 }
 
 bool SectionsCommand::Execute() {

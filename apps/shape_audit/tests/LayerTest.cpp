@@ -181,7 +181,7 @@ TEST_F(Road, SettingsOfItsSectionsHaveTheDesign) {
     s.Do(line);
 }
 
-// A tank beside the road, of which five rings were measured.
+// A tank beside the road, of which five rings were measured. Deviations count inwards, up to 5 mm.
 TEST_F(Road, SectionsOfATankFollowItsAxis) {
   const auto add = [&](const std::string& id, double east, double north, double height) {
     s.Do(StrFormatA("file t.txt point %s\n  position class=35 north=%.4f east=%.4f height=%.3f", id.c_str(), north,
@@ -197,9 +197,10 @@ TEST_F(Road, SectionsOfATankFollowItsAxis) {
                            "choose \"Second point of the axis\" \"B\"", "type \"Radius\" \"2\"", "f1"})
     s.Do(line);
   CompareJobPoints(s);
-  for (const char* line : {"shf6", "menu 5", "see \"End distance\" \"4.000 m\"", "type \"Interval\" \"1\"", "f1",
+  for (const char* line : {"shf1", "tab 1", "tick \"Reverse the sign of deviations\"", "type \"Upper limit\" \"0.005\"",
+                           "f1", "shf6", "menu 5", "see \"End distance\" \"4.000 m\"", "type \"Interval\" \"1\"", "f1",
                            "tab 0", "see \"Distance along axis\" \"1.000 m\"", "tab 2", "map at 1020 2052.01", "tab 0",
-                           "see \"Deviation\" \"0.010 m\"", "see \"Distance along axis\" \"2.000 m\""})
+                           "see \"Deviation\" \"-0.010 m\"", "see \"Distance along axis\" \"2.000 m\""})
     s.Do(line);
 }
 
