@@ -56,7 +56,8 @@ void ReadSetup(const ODM::DbTPSInstrumentSetupRefC& setup, ObservationDataC& obs
   if (!station.IsInDB()) return;
   observation.setupId = station->GetPointId();
   SDI::PositionC position;
-  if (CVT::TryToLocalGrid(station->GetPosition(), position)) observation.station = position;
+  if (ABL::DBCommonFunctionsC::GetPosition(station, position) && CVT::TryToLocalGrid(position, position))
+    observation.station = position;
 }
 
 ObservationDataC ReadObservation(const ODM::DbTechnicalPointRefC& sight) {
