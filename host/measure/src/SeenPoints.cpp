@@ -52,7 +52,8 @@ bool HasStoodOn(const ODM::DbTPSInstrumentSetupRefC& station, const ABL::Correct
 
 // One that a station was set up with has its place from elsewhere. New pegs of a mine are measured there, too.
 bool IsMark(const ODM::DbTPSMeasurementRefC& sight, const ODM::DbTechnicalPointRefC& point) {
-  if (point->GetCoordinateClass() == SDI::PositionC::CC_Null) return true;
+  if (point->GetCoordinateClass() == SDI::PositionC::CC_Null)  // a spire is computed from its sights
+    return point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Adjusted).IsNull();
   const auto run = sight->GetApplication();
   if (!run.IsValid() || !run->GetInstrumentSetup().IsValid()) return false;
   const auto best = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All);
