@@ -421,7 +421,7 @@ bool StakeDefinitionDialogC::ValidateReference() {
   if (GetType() == RFT_StoredLine) {
     if (!m_model.GetGtkModel()->CreateReferenceGeometry(true) || !m_model.GetReferenceGeometry())
       return Refuse(m_storedLine, 9331, Text(M_KNM_NO_STORED_LINE));
-    return SwiftMarkModelC::TakeHeightsOfPoints(*m_model.GetGtkModel()) ||
+    return SwiftMarkModelC::PrepareStoredLine(*m_model.GetGtkModel()) ||
            Refuse(m_storedLine, 9332, Text(M_KNM_NO_PROFILE));
   }
   const bool isLine = GetType() == RFT_Line;

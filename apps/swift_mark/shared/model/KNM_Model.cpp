@@ -22,16 +22,13 @@ constexpr double LEVEL = std::numbers::pi / 2;
 
 SwiftMarkModelC* s_model = nullptr;  // of the run
 
-bool IsSamePlace(const GMP::GeometryC& geometry) {
-  const auto* curve = dynamic_cast<const GMP::CurveC*>(&geometry);
-  if (!curve || !curve->GetFromPoint() || !curve->GetToPoint()) return false;
-  const GMP::Point3DC &from = *curve->GetFromPoint(), &to = *curve->GetToPoint();
-  return std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY()) < 1e-4;
+void CloseLine(GTK::GtkReferenceGeometryC& line) {  // it has a corner where it begins and ends
+  if (line.IsClosedLine()) line.MarkAsArea();
 }
 
 bool BuildReference(GTK::GtkModelC& gtk, const GMP::GeometryC& geometry, const StringC& name) {
   if (!gtk.CreateReferenceGeometry(geometry, name)) return false;
-  if (IsSamePlace(geometry)) gtk.GetReferenceGeometry()->MarkAsArea();
+  CloseLine(*gtk.GetReferenceGeometry());
   return true;
 }
 
@@ -322,8 +319,9 @@ void SwiftMarkModelC::InitDesignPointsManager() {
   m->designPoints->SetCurrentChainage(m->Chainage);
 }
 
-bool SwiftMarkModelC::TakeHeightsOfPoints(GTK::GtkModelC& gtk) {
-  const GTK::GtkReferenceGeometryC& line = *gtk.GetReferenceGeometry();
+bool SwiftMarkModelC::PrepareStoredLine(GTK::GtkModelC& gtk) {
+  GTK::GtkReferenceGeometryC& line = *gtk.GetReferenceGeometry();
+  CloseLine(line);
   const bool hasProfile = dynamic_cast<const GTK::GtkReference3DC*>(&line);
   return hasProfile || !line.Is3DPoints() || gtk.TransformToReference3D();
 }
@@ -377,7 +375,7 @@ bool SwiftMarkModelC::FollowDefinition() {
     const auto line = m->gtk->GetReferenceLine();  // another one may have its name, also in another job
     if (!line.IsValid() || (line->GetStatus() & ODM::DbFeatureC::DELETED) ||
         !gtk->CreateReferenceGeometry(line->GetDatabase(), line, m->StoredLineName, false) ||
-        !TakeHeightsOfPoints(*gtk) || (!hasMoved && IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry())))
+        !PrepareStoredLine(*gtk) || (!hasMoved && IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry())))
       return false;
     TakeReference(gtk);
   } else if (hasMoved && now->line.geometry) {

@@ -120,7 +120,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   GTK::GtkDesignPointsManagerC* GetDesignPointsManager() const;  // null where points are staked
   double GetPointOffset() const;    // the user's, or that of a design point that has its own and does not follow him
   bool IsBetweenKeyPoints() const;  // the design point of a line has no name of its own
-  static bool TakeHeightsOfPoints(GTK::GtkModelC&);  // as the profile of a line without one. False: it stays without
+  // A closed line becomes an area; one without a profile takes the heights of its points. False: it stays without.
+  static bool PrepareStoredLine(GTK::GtkModelC&);
 
   // ---- Points that are corrected while what they define is staked
 
