@@ -110,6 +110,7 @@ bool TpsSurveyControllerC::StartStakeoutAuto() {
 void TpsSurveyControllerC::StopStakeoutAuto() {
   if (!std::exchange(GetModel().stakeoutAuto, false)) return;
   m_aim.End();
+  TPI::Sensor()->ResetDistance();  // the last one may have missed its point
   GetKeys().SetBlocked(false);
   RefreshSurveyScreen();
 }

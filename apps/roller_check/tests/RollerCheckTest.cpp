@@ -238,6 +238,10 @@ TEST(RollerCheck, WalksThePointsByItself) {
   walk();
   site.s.Answer(0, 3);
   site.s.Answer(2);  // both are measured: one more pass
+  site.sim("wall 1004 2010 1006 2010 40 60");
+  walk();
+  site.s.Answer(0, 2);
+  site.s.Do("see 7 \"\"");  // what the wall gave is no settlement
   site.s.Back();
   site.s.Back();
   site.s.Finish();
