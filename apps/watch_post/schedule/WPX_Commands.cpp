@@ -29,10 +29,9 @@ bool SendPendingCmd::Execute(const ScheduleEvent&) {
 }
 
 bool ResetCmd::Execute(const ScheduleEvent&) {
-  BSS::EventQueueC::Ui().Post([model = Ptr(&m_model)] {
+  BSS::EventQueueC::Ui().Post([model = Ptr(&m_model), lock = m_model.GetScheduler().Lock()] {
     constexpr int secondsToRead = 30;
     using BoxT = GUI::MessageDialogC;
-    const auto lock = model->GetScheduler().Lock();
     if (GUI::ShowMessage(BoxT::MT_Info, 0, Text(M_WPX_REBOOT_IN), BoxT::MBR_Cancel, -1, secondsToRead) !=
         BoxT::MBR_TimeOut)
       return;

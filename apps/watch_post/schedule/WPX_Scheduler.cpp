@@ -152,8 +152,9 @@ void Scheduler::OnTimer(int, int) {
   auto due = m_entries;
   std::erase_if(due, [&](const auto& entry) { return entry->GetDueUtc() > now + SECOND / 2; });
   const std::weak_ptr<Scheduler*> life = m_self;
-  // Late together or due together: what comes first in the order of the ids goes first.
-  std::ranges::stable_sort(due, {}, [](const auto& entry) { return GetRank(entry->Event.Id); });
+  // A late cycle waits for the setup. Else what is late longest goes first: cycles that take longer than their interval
+  // would hold back all reports.
+  std::ranges::stable_sort(due, {}, [](const auto& entry) { return entry->Event.Id != EVENT_StationWizard; });
   for (const auto& entry : due) {
     // A command may have taken the lock, changed the events or ended the run.
     if (!m_isActive || IsLocked()) break;

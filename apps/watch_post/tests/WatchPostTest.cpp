@@ -72,15 +72,16 @@ TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
   const double now = BSS::ClockC::Instance().NowUtc(), minute = 1.0 / 1440;
   scheduler.Add({EVENT_MeasSet, now + minute, minute}, std::make_unique<LogCommand>(log));
   scheduler.Add({EVENT_StationWizard, now + 2 * minute}, std::make_unique<LogCommand>(log, 1));
+  scheduler.Add({EVENT_SendToMail, now + minute / 2}, std::make_unique<LogCommand>(log));
   scheduler.Start();
   auto lock = scheduler.Lock();
   host.Run(150);
   EXPECT_EQ(log, "");
   lock.reset();
   host.Run(10);
-  EXPECT_EQ(log, "StationWizard? MeasSet StationWizard ");
+  EXPECT_EQ(log, "StationWizard? SendToMail MeasSet StationWizard ");
   host.Run(60);
-  EXPECT_EQ(log, "StationWizard? MeasSet StationWizard MeasSet ");
+  EXPECT_EQ(log, "StationWizard? SendToMail MeasSet StationWizard MeasSet ");
   EXPECT_FALSE(scheduler.GetEvent(EVENT_StationWizard));
 }
 
