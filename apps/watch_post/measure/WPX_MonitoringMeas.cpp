@@ -370,7 +370,7 @@ void MonitoringMeasController::OnSetCompleted() {
   m_history.Append(m_result.Places);
   ShowAlarms();
   // Each hidden prism costs the time of its messages. Whoever relies on the interval reads that it does not hold.
-  const bool isLate = GetAppModel().HasTimes() && GetAppModel().IsCycleDue();
+  const bool isLate = !IsInstrumentLost() && GetAppModel().HasTimes() && GetAppModel().IsCycleDue();
   const StringC remark = isLate ? Text(L_CYCLE_TOO_LONG) : StringC();
   ActivityLog::Write("EndMeasSet", IsInstrumentLost() ? TPI::ME_AbortedOrOccupied : isLate ? -1 : 0, remark);
   if (isLate) GUI::ShowInfo(remark);
