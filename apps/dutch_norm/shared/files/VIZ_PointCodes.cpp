@@ -52,9 +52,11 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
     if (codes.lineCode.Left(1) == L"2" && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
 }
 
-const PointCodesS& PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
-  static const PointCodesS none;
+PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
   const auto found = m_codes.find(point->GetAbstractPoint().GetUniqueId());
-  return found == m_codes.end() ? none : found->second;
+  PointCodesS codes = found == m_codes.end() ? PointCodesS() : found->second;
+  const ODM::DbGenericResultC* sight = point->GetGenericResult(VIZ_SIGHT_LINECODE);
+  if (ODM::DbVariantC own; sight && sight->GetField(VIZ_SIGHT_LINECODE, own)) codes.lineCode = own.GetString();
+  return codes;
 }
 }

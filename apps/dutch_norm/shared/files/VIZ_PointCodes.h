@@ -11,7 +11,7 @@ struct PointCodesS {
 class PointCodesC {
  public:
   explicit PointCodesC(ODM::DbDatabaseC&);
-  const PointCodesS& Get(const ODM::DbTechnicalPointRefC&) const;  // all empty: it has none
+  PointCodesS Get(const ODM::DbTechnicalPointRefC&) const;  // all empty: it has none
 
  private:
   void BeginLines(ODM::DbDatabaseC&);

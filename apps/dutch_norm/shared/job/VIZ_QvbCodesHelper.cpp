@@ -258,6 +258,9 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
 bool QvbCodesHelperC::TakeIntoLine(LineCodeT lineCode, const ODM::DbTechnicalPointRefC& point) {
   if (lineCode == LC_Point || lineCode == LC_None) return true;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
+    const unsigned sights = point->GetAbstractPoint()->GetTechnicalPoints().Count();  // 1: the others are overwritten
+    if (sights > 1 && (lineCode == LC_Begin || lineCode == LC_Close))
+      point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(lineCode));
     for (const auto& code : point->GetCodeInstances().Select())
       for (const auto& value : code->GetAttributeInstances()->Select()) {
         const StringC former = value->GetValue().GetString();

@@ -5,6 +5,7 @@
 namespace VIZ {
 inline constexpr const wchar_t *VIZ_CODEGROUP_NAME = L"VIZ_LUMEN", *VIZ_LINECODE_ATTRIBUTE = L"LijnCode",
                                *VIZ_DEFAULT_CODE = L"M09";
+inline constexpr const char* VIZ_SIGHT_LINECODE = "LijnCode";  // record and field of a sight with its own line code
 
 ODM::DbVariantC GetValue(LineCodeT);  // "1 Begin line     ": exchange files read the number at its beginning
 
@@ -21,7 +22,8 @@ class VIZ_API QvbCodesHelperC {
   // Refuses a point that has a code.
   bool StorePointCode(const StringC& group, const StringC& classCode, LineCodeT, const ODM::DbTechnicalPointRefC&);
   static StringC GetPointCode(const ODM::DbTechnicalPointRefC&);  // empty: none
-  // One that stood alone, and is measured once more as part of a line, gets that line code. Others keep theirs.
+  // One that stood alone, and is measured once more as part of a line, gets that line code. Others keep theirs;
+  // a sight that begins or closes a line there has its own, for the exchange files.
   static bool TakeIntoLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
 
   // Lets the line code act on the open line or area of the job. It gets its feature with the second point.

@@ -190,6 +190,14 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
     EXPECT_TRUE(QvbCodesHelperC::TakeIntoLine(LC_Continue, Find(*site.job, id)));
     EXPECT_EQ(PointCodesC(*site.job).Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
   }
+  const auto begin = Find(*site.job, "A");
+  ODM::DbTechnicalPointRefC end;  // of the outline, measured at its first corner
+  ABL::WriteToJob(site.job, [&] {
+    end = ODM::CreateTechnicalPoint(*site.job, L"A", begin->GetPosition());
+    return QvbCodesHelperC::TakeIntoLine(LC_Close, end);
+  });
+  EXPECT_EQ(PointCodesC(*site.job).Get(begin).lineCode.Left(2), StringC(L"1 "));
+  EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"8 "));
 
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
   site.s.Invoke(
