@@ -56,7 +56,10 @@ PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
   const auto found = m_codes.find(point->GetAbstractPoint().GetUniqueId());
   PointCodesS codes = found == m_codes.end() ? PointCodesS() : found->second;
   const ODM::DbGenericResultC* sight = point->GetGenericResult(VIZ_SIGHT_LINECODE);
-  if (ODM::DbVariantC own; sight && sight->GetField(VIZ_SIGHT_LINECODE, own)) codes.lineCode = own.GetString();
+  ODM::DbVariantC own;
+  if (sight && sight->GetField(VIZ_SIGHT_LINECODE, own) &&
+      point->GetAbstractPoint()->GetTechnicalPoints().Count() > 1)  // else the others were deleted
+    codes.lineCode = own.GetString();
   return codes;
 }
 }

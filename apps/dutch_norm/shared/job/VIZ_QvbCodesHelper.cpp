@@ -258,9 +258,6 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
 bool QvbCodesHelperC::TakeIntoLine(LineCodeT lineCode, const ODM::DbTechnicalPointRefC& point) {
   if (lineCode == LC_Point || lineCode == LC_None) return true;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
-    const unsigned sights = point->GetAbstractPoint()->GetTechnicalPoints().Count();  // 1: the others are overwritten
-    if (sights > 1 && (lineCode == LC_Begin || lineCode == LC_Close))
-      point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(lineCode));
     for (const auto& code : point->GetCodeInstances().Select())
       for (const auto& value : code->GetAttributeInstances()->Select()) {
         const StringC former = value->GetValue().GetString();
@@ -275,9 +272,11 @@ bool QvbCodesHelperC::TakeIntoLine(LineCodeT lineCode, const ODM::DbTechnicalPoi
 
 bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
   if (!QTN_ASSERT(point.IsValid())) return false;
-  if (code == LC_Point || code == LC_None) return true;
   ODM::DbDatabaseC& job = *point->GetDatabase();
   return ABL::WriteToJob(&job, [&] {
+    if (point->GetAbstractPoint()->GetTechnicalPoints().Count() > 1)  // else it has that of the point
+      point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
+    if (code == LC_Point || code == LC_None) return true;
     auto line = job.FindGenericResult(OPEN_LINE);
     if (code == LC_Begin) {
       auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one

@@ -194,7 +194,7 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   ODM::DbTechnicalPointRefC end;  // of the outline, measured at its first corner
   ABL::WriteToJob(site.job, [&] {
     end = ODM::CreateTechnicalPoint(*site.job, L"A", begin->GetPosition());
-    return QvbCodesHelperC::TakeIntoLine(LC_Close, end);
+    return codes.StoreLine(LC_Close, end);
   });
   EXPECT_EQ(PointCodesC(*site.job).Get(begin).lineCode.Left(2), StringC(L"1 "));
   EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"8 "));
