@@ -180,7 +180,7 @@ void ProloOrthoCtrlC::Recalculate() {
 }
 
 void ProloOrthoCtrlC::OnF1Pressed() {
-  Recalculate();
+  if (!m_dialog->ConfirmInput()) return;
   const auto result = CalculateProloOrtho();
   if (const auto* fault = std::get_if<ConstructionFaultT>(&result)) {
     GUI::ShowHostMessage(fault->message);
