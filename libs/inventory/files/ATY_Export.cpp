@@ -158,7 +158,7 @@ bool ExportControllerC::Collect(ContentS& content) const {
       continue;
     }
 
-    auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return IsSame(b.code, item.code); });
+    auto block = std::find_if(blocks.begin(), blocks.end(), [&](const auto& b) { return b.code == item.code; });
     if (block == blocks.end()) block = AddBlock(blocks, item.code, *model.GetDatabase());
     std::vector<StringC> values, place, time;
     for (const StringC& attribute : block->attributes) {

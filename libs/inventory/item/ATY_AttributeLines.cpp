@@ -117,7 +117,7 @@ AttributeLinesC::AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC& mo
 }
 
 void AttributeLinesC::SetCode(const StringC& code) {
-  if (IsSame(code, m_code)) return;
+  if (code == m_code) return;
   m_code = code;
   MakeLines();
   m_subject.Notify(1, 0);

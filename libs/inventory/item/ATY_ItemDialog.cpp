@@ -96,7 +96,7 @@ bool ItemDialogC::IsChanged() const { return GetItem() != m_shown; }
 // with. On a page all are.
 void ItemDialogC::OnCode(int, int) {
   const StringC code = m_codeModel->GetCodeText();
-  if (IsSame(code, m_lines->GetCode())) return;
+  if (code == m_lines->GetCode()) return;
   m_lines->SetCode(code);
   if (m_use != IU_Page && IsSame(code, m_source.code))
     m_lines->SetValues(m_source);

@@ -63,7 +63,7 @@ void ItemPageC::TakeOtherFiles() {
 void ItemPageC::ChooseCodeOnce(const StringC& code) {
   MakeDialog();
   const ItemDataS typed = m_dialog->GetItem();
-  if (IsSame(code, typed.code)) return;
+  if (code == typed.code) return;
   if (m_quickCode.IsEmpty()) {
     m_kept = {typed, m_dialog->IsTyped(), m_typedAnnotations};
     DropAnnotations();
@@ -114,8 +114,8 @@ void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
   const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
     return IsSame(GetVariantString(value.second), GetVariantString(before.Get(value.first)));
   });
-  const bool isReplaced = !IsSame(item.code, before.code) ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
-                                                          : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
+  const bool isReplaced = item.code != before.code ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
+                                                   : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
   if (isReplaced) {
     m_left = ABL::AskLinesToLeave(positions.GetCurrent(), before.code, item.code);
     return;

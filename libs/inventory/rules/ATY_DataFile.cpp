@@ -242,12 +242,12 @@ bool DataFileC::Check(ODM::DbDatabaseC& job, const CodelistC& rules, const Strin
                       const StringC& rulesFile) const {
   if (blocks.empty()) return Warn(8426, M_ATY_WRN_8426, file);
   const StringC jobName = job.GetJob()->GetName();
-  std::set<std::wstring> names;
+  std::set<uint32_t> codes;
   for (const DataBlockS& block : blocks) {
     if (block.code.IsEmpty()) return Warn(8423, M_ATY_WRN_8423, file);
-    if (!names.insert(ToKey(block.code)).second) return Warn(8435, M_ATY_WRN_8435, file, block.code);
     const auto code = FindPointCode(job, block.code);
     if (code.IsNull()) return Warn(8412, M_ATY_WRN_8412, file, block.code, jobName);
+    if (!codes.insert(code.GetUniqueId()).second) return Warn(8435, M_ATY_WRN_8435, file, block.code);
     if (!BlockCheckC(block, code, rules.FindCode(block.code), file, rulesFile, jobName).Check()) return false;
   }
   return true;

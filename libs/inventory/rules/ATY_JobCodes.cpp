@@ -20,9 +20,12 @@ double GetLengthUnit() {
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
   ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
-  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters))
-    if (IsSame(code->GetName(), name)) return code;
-  return {};
+  ODM::DbCodeDescriptorRefC found;
+  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters)) {
+    if (code->GetName() == name) return code;  // a job may have b for a bush and B for a building
+    if (found.IsNull() && IsSame(code->GetName(), name)) found = code;
+  }
+  return found;
 }
 
 std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC& code) {
