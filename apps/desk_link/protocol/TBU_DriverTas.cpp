@@ -309,10 +309,13 @@ bool DriverTasC::TakeStation(const XmlC& program) {
   };
   SetupInfoC& known = m_model.GetSetupInfo();
   TPI::InstrumentSetupC setup;
-  const bool isKnown = known.IsWaiting
-                           ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
-                           : setup.Get() && isSame(setup.GetStationId(), double(setup.GetInstrumentHeight()),
-                                                   setup.GetHzOrientationCorr());
+  const auto isInForce = [&](const StringC& id) {
+    return isSame(id, double(setup.GetInstrumentHeight()), setup.GetHzOrientationCorr());
+  };
+  const bool isKnown =
+      known.IsWaiting ? isSame(known.StationId, known.InstrumentHeight, known.Orientation)
+                      : setup.Get() && (isInForce(setup.GetStationId()) ||
+                                        isInForce(TBL::STP::SetupHelperC::GetStationId()));  // its point was renamed
   if (isKnown && (known.IsWaiting || TBL::STP::SetupHelperC::IsStationOfJob())) return false;
   known = station;
   GetSubject().Notify(LE_Station, SystemStateC::MS_Tps);

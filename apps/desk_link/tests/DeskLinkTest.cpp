@@ -279,6 +279,14 @@ TEST_F(DeskTest, ThePointBehindACorrectedStationIsStored) {
   for (int i = 0; i < 2; ++i) pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + program + ")");
   ASSERT_TRUE(pc.Wait([&] { return job->FindPoint(L"8").IsValid(); })) << s.Dump();
   EXPECT_NEAR(Get(L"8").GetOrd3(), 51.9, 0.002);
+
+  // It gives the station another name.
+  EXPECT_EQ(pc.Ask(LinkT::Tps, "MEASURE=HZ;VZ;SD;"), "OK");
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "MEASUREVALUES="), "");
+  program.replace(program.find(">ST1<"), 5, ">S<");
+  program.replace(program.find(">8<"), 3, ">9<");
+  pc.Send(LinkT::Project, "DOTRENAMED(ST1,S)\nPROGRAMNOTIFICATION(" + program + ")");
+  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"9").IsValid(); })) << s.Dump();
   Leave();
 }
 
