@@ -74,12 +74,8 @@ class UseRadiusCommand : public ArcCommand {
   std::vector<GUI::ComboLineCtrlC*> m_lengths;
 };
 
-// Makes the centre a point of the job. One that is there already is taken.
+// Makes the centre a point of the job, and taps it. One that is there already is taken.
 class UseCentreCommand : public ArcCommand {
- public:
-  explicit UseCentreCommand(const std::vector<ABL::DataManagementPointCtrlC*>& points) : m_points(points) {}
-
- private:
   bool Use() override {
     const GMP::Point3DC& centre = m_arc->GetCentrePoint();
     const double height = (m_arc->GetFromPoint()->GetZ() + m_arc->GetToPoint()->GetZ()) / 2;
@@ -90,11 +86,10 @@ class UseCentreCommand : public ArcCommand {
     position.SetCoordinateSourcePos(SDI::PositionC::CSRC_Computed);
     position.SetCoordinateSourceHgt(hasHeight ? SDI::PositionC::CSRC_Computed : SDI::PositionC::CSRC_Null);
     const auto point = FindOrStore(position);
-    size_t index = 0;
     if (point.IsNull()) return false;
-    if (!FindFocused(m_points, index)) index = 0;
-    if (!m_points[index]->SetPointRef(point)) return false;
-    m_points[index]->GetSubject().Notify(GUI::CE_SelectionChanged, m_points[index]->GetId());
+    GSV::SelectionC& selection = *GetGsv()->GetSelection();
+    selection.SelectPoint(m_job, point.GetUniqueId());
+    selection.GetSubject().Notify(int(point.GetUniqueId()), GSV::OT_Point);
     return true;
   }
 
@@ -120,7 +115,6 @@ class UseCentreCommand : public ArcCommand {
     });
     return stored;
   }
-  std::vector<ABL::DataManagementPointCtrlC*> m_points;
 };
 }
 
@@ -128,7 +122,7 @@ void AddArcCommands(ABLEx::GsvTool& menu, const std::vector<ABL::DataManagementP
                     const std::vector<GUI::ComboLineCtrlC*>& lengths) {
   menu.AddContextMenuCommand(std::make_unique<UseRadiusCommand>(points, lengths), Text(CM_SAU_USE_RADIUS),
                              MENU_UseRadius);
-  menu.AddContextMenuCommand(std::make_unique<UseCentreCommand>(points), Text(CM_SAU_USE_CENTER), MENU_UseCentre);
+  menu.AddContextMenuCommand(std::make_unique<UseCentreCommand>(), Text(CM_SAU_USE_CENTER), MENU_UseCentre);
   menu.AddSeparator();
 }
 }

@@ -5,7 +5,9 @@
 #include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_Statistics.h"
+#include "geometry/Line.h"
 #include "gui/Script.h"
+#include "job/Features.h"
 #include "job/Media.h"
 #include "job/Transaction.h"
 #include "map/Scene.h"
@@ -69,6 +71,33 @@ TEST(Points, TextFilesAreReadInTheirForm) {
   EXPECT_EQ(read("1\n1e300 2 3\n", RS_FromPts), IR_NoData) << "no place lies there";
   EXPECT_EQ(read("2\n1 2 3\n4 5 6\n3\n1 2 3\n4 5", RS_FromPts), IR_CutOff) << "in the second cloud";
   std::filesystem::remove(file);
+}
+
+// The axis of a slanting pipe goes through the centres of two arcs, which are chosen one after the other.
+TEST(Points, CentresOfArcsGoToOneLineAfterTheOther) {
+  GUI::ScriptC s;
+  ODM::DbDatabaseC* const job = ABL::AblTestC::NewJob("measured");
+  ABL::AblTestC::SetJobSpaceUsed(false);
+  s.Invoke([job] {
+    ODM::DbTransactionC transaction(job);
+    transaction.Begin();
+    for (const auto& [name, east] : {std::pair(L"Foot", 1000.0), {L"Top", 1010.0}}) {
+      GMP::CircularArcC arc;
+      arc.Create({east - 2, 2050, 50}, {east + 2, 2050, 50}, 2, true);
+      const Ptr<GMP::Polyline3DC> shape(new GMP::Polyline3DC);
+      shape->AddSegment(arc);
+      const auto line = job->Create<ODM::DbFeatureC>();
+      line->SetName(name);
+      line->SetGeometry(shape);
+    }
+    transaction.Commit();
+  });
+  StartWithPoint(s, "north=2040 east=1005 height=50");
+  for (const char* line : {"tick \"Plane, cylinder or cone\"", "f1", "tick \"Cylinder\"", "f1", "tab 1",
+                           "map menu Foot", "map choose 771", "map menu Top", "map choose 771", "map menu Top",
+                           "map choose 770", "tab 0", "see \"First point of the axis\" \"Foot_CT\"",
+                           "see \"Second point of the axis\" \"Top_CT\"", "see \"Radius\" \"2.000 m\"", "quit"})
+    s.Do(line);
 }
 
 // A job from elsewhere can name any file as a picture, or hold a link to one.
