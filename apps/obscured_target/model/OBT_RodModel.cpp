@@ -1,6 +1,7 @@
 #include "model/OBT_RodModel.h"
 
 #include "OBT_Texts.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "base/Archive.h"
@@ -60,9 +61,9 @@ bool RodPointC::DeleteMeasurementFromDatabase() {
   if (!job.Open(ABL::JobHelperC::JUT_MeasJob) || measurement.IsNull()) return false;
   const bool isDeleted = ABL::WriteToJob(job.GetDatabase(), [&] {
     if (measurement.IsInDB()) {
-      ODM::DbTechnicalPointRefC point = measurement->GetResultTechPoint();
+      const ODM::DbTechnicalPointRefC point = measurement->GetResultTechPoint();
       measurement.Delete();
-      if (point.IsInDB()) point.Delete();
+      ABL::DeletePoint(point, ABL::DeletionT::Yes);  // a mean with an earlier one goes, too
     }
     return true;
   });
