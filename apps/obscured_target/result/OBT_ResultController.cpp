@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
+#include "app/Points.h"
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -150,6 +151,7 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
     return Refused;
   }
   GetMeasResults()->ShowPointStoreMessage();
+  ABL::LinesAreasManagerC::Instance()->TellShapeOf(GetMeasResults()->GetTechPointRef());
   ABLEx::SurveyPointAveraging averaging;
   averaging.CheckStoredPoint(GetMeasResults());
   EndStore();
@@ -166,6 +168,8 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
   const TPI::MeasDataC lastData = m_model.GetMeasData();
   m_model.SetPosition(MakePosition(hidden.place));
   m_model.SetMeasData(MakeMeasurement(lastData, hidden.polar));
+  auto* lines = ABL::LinesAreasManagerC::Instance();
+  lines->KeepOpenForApp(OBT_APP_ID);
   const auto write = [&] {
     if (!PrepareStore()) return false;
     const StoringC storing(*this);
@@ -182,7 +186,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
           return false;
         }
       }
-      return true;
+      return lines->AddPoint(OBT_APP_ID, point);
     });
   };
   if (write()) return true;

@@ -1,6 +1,7 @@
 #include "survey/OBT_SurveyController.h"
 
 #include "OBT_Texts.h"
+#include "app/Points.h"
 #include "app/SystemState.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "config/OBT_ConfigController.h"
@@ -314,6 +315,7 @@ void SurveyControllerC::OnQuickCode(int, int) {
   if (code.IsNull()) return;
   if (code->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Line) {
     ABLEx::BeginLineOrArea(code);
+    ABL::LinesAreasManagerC::Instance()->KeepOpenForApp(OBT_APP_ID);  // a survey above would take it
     m_model.SetQuickCode({});
   } else if (GetMeasState() == TBL::SS_Ready) {
     OnF1Pressed();
