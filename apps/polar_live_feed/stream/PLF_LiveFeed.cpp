@@ -197,7 +197,7 @@ bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
   const BSS::ClockTimeT tick = BSS::ClockC::Instance().Tick();
   if (m_clocks.date > 0 && stamp < m_clocks.first) {  // the instrument was off meanwhile
     ForgetClocks();
-    m_isSynchronised = m_config->NumSync == 0;
+    m_isSynchronised = m_config->NumSync == 0 || !IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig());
   }
   if (!m_isSynchronised && HasRadioLink()) return CompareByRadio(stamp, tick), false;
   if (m_clocks.date == 0) {

@@ -180,6 +180,18 @@ TEST_F(LiveFeedTest, TrackingFillsAFileUntilTheCardIsFull) {
   for (const std::string& line : all) EXPECT_EQ(std::ranges::count(line, ','), 5) << line;
 }
 
+// With a new battery the instrument's clock begins anew, as it does after 49 days.
+TEST_F(LiveFeedTest, SingleDistancesGoOnWithANewBattery) {
+  Open({"tab 1", "choose 1 \"File\""});
+  s.F(4);
+  s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
+  s.F(1);
+  s.Advance(4'294'957);
+  s.F(1);
+  s.Answer(0, GUI::FK4);  // the station holds
+  s.Do("see \"Records sent\" \"1\"");
+}
+
 // The records are dated by when the instrument measured, not by when that arrived.
 TEST_F(LiveFeedTest, ARadioLinkIsMeasuredFirst) {
   s.Do("sim radio 80");
