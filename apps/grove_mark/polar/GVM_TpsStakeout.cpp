@@ -7,6 +7,7 @@ TpsStakeoutControllerC::TpsStakeoutControllerC(STO::TPS::TpsStakeoutModelC* mode
 
 // The distance that brought the new tree is still being measured. While tracking, the telescope belongs to the prism.
 void TpsStakeoutControllerC::OnNewTarget() {
+  if (!FollowsPosition() && !IsMeasuringPoint()) FinishMeas();  // a first face that is held is the former tree's
   m_turns = true;
   m_newTarget.Post(0);
 }

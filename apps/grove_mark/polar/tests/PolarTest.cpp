@@ -94,6 +94,17 @@ TEST_F(PolarTestC, ChosenTreeAndTypedIdSurviveTheSettings) {
   script.Finish();
 }
 
+TEST_F(PolarTestC, TheFirstFaceIsOfTheChosenTree) {
+  Set({"tab 4", "tick \"Measure in two faces\"", "tab 2", "type \"Position limit\" \"50\""});
+  sim("aim T1");
+  script.F(1);
+  script.Do("type 301 \"1\"");
+  script.F(1);
+  EXPECT_FALSE(job->FindTechnicalPoint(L"1", SDI::PositionC::CCF_Measured).IsValid()) << script.Dump();
+  script.Quit();
+  script.Finish();
+}
+
 TEST_F(PolarTestC, TellsThatTheOtherSystemCannotStakeOut) {
   script.ShF(2);
   EXPECT_NE(script.Dump().find("for GNSS receivers"), std::string::npos) << script.Dump();
