@@ -386,6 +386,13 @@ void AppModel::SetMoved(bool isMoved) {
   for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
 }
 
+void AppModel::CheckStation(const Position& target) {
+  constexpr double same = 0.1;
+  const SDI::PositionC &seen = m_survey->GetPosition(), &known = target.PositPoint;
+  if (target.IsKnown() && std::hypot(seen.GetOrd1() - known.GetOrd1(), seen.GetOrd2() - known.GetOrd2()) < same)
+    m_isMoved = false;
+}
+
 void AppModel::AddResectionTarget(const Position& measured) {
   if (!m_seeksTargets || !measured.IsKnown()) return;
   const auto known = WZD::ResectionTarget::Create();

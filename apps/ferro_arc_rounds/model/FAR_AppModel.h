@@ -90,6 +90,8 @@ class AppModel : public ABL::AppConfigModelC {
   int CountKnownTargets() const;  // with coordinates
   // True: nothing is known of where the targets are seen, and the sets so far are of no use.
   void SetMoved(bool);
+  // Before a sight is stored. A station in force that finds the target in its place was set up after the move.
+  void CheckStation(const Position&);
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
   // Does nothing when all targets could be aimed at before.
   void AddResectionTarget(const Position&);

@@ -235,6 +235,7 @@ bool MeasureSetController::Store() {
                                        Text(M_FAR_REPEAT_MEASUREMENT)))
     return false;
   const MeasT data = m_survey.GetMeasData();
+  m_model.CheckStation(*m_model.GetTargets()[sight.Target]);
   if (!StoreInJob()) return false;
   m_survey.SetMeasData(data);
   // Who corrects it in a later set corrects it for the means.

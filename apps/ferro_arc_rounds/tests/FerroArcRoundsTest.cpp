@@ -312,6 +312,24 @@ TEST_F(FerroArcRounds, GoesOnFromAnotherPlace) {
   FindsTheThird();
 }
 
+TEST_F(FerroArcRounds, AStationThatWasSetUpAtTheOtherPlaceGivesCoordinates) {
+  site.sim("station 1010 2010 50.5 h=1.600 zero=77");
+  site.sim("setup ST2");
+  Begin("ST2");
+  std::ofstream(File("Data/former.meo")) << "STATION : ST2\n"
+                                            "ST2 A 1 99 80 80 1.6 0 \"\" 1000 2080 52\n"
+                                            "ST2 B 2 99 80 80 1.6 0 \"\" 1060 2040 50\n"
+                                            "ST2 C 3 99 80 80 1.6 0 \"\" 950 1960 53\n";
+  ReadTargets("MEO results", "former.meo");
+  s.F(5);
+  s.Answer(8009, 8);
+  Zero("A");
+  Sight("A");
+  EXPECT_TRUE(site.job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Measured).IsValid());
+  GiveUp();
+  s.Finish();
+}
+
 // Sets need no station. An instrument that was never set up knows no place, and stores none.
 TEST_F(FerroArcRounds, WithoutAStationThereAreNoCoordinates) {
   s.Invoke([] { ASSERT_TRUE(TPI::InstrumentSetupC().Clear()); });
