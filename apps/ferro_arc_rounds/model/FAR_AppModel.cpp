@@ -136,21 +136,15 @@ std::vector<TargetT>::const_iterator AppModel::FindUnfitName() const {
                       [](const TargetT& target) { return !RLX::FitsName(target->aim.Id); });
 }
 
-std::vector<StringC> AppModel::GetNames() const {
-  std::vector<StringC> names;
-  for (const TargetT& target : m_targets) names.push_back(target->aim.Id);
-  return names;
-}
-
 bool AppModel::IsSameStation() const {
-  return Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets && GetNames() == m_measuredNames &&
-         !m_measuredTargets.empty();
+  return Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets && !m_measuredTargets.empty();
 }
 
 bool AppModel::ApplyStation() {
   constexpr size_t stationLine = 1;  // with its heights, which may have been corrected
   const std::vector<StringC> header = GetRlxHeader();
-  const StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
+  StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
+  for (const TargetT& target : m_targets) record += L"\n" + target->aim.Id;
   const bool isSame = IsSameStation();
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
@@ -161,7 +155,6 @@ bool AppModel::ApplyStation() {
   m_lastRecord = record;
   m_measuredStation = Station;
   m_measuredTargets = m_targets;
-  m_measuredNames = GetNames();
   return true;
 }
 

@@ -48,7 +48,8 @@ class AppModel : public ABL::AppConfigModelC {
   bool IsSameStation() const;     // the one of the sets, with the same targets
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
   // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
-  // yet are written before. Only its heights: a new block. False: something was not written, and all is as it was.
+  // yet are written before. Only its heights, or ids of targets: a new block. False: something was not written, and all
+  // is as it was.
   bool ApplyStation();
 
   // ---- The targets; the first one begins and closes each set
@@ -101,7 +102,6 @@ class AppModel : public ABL::AppConfigModelC {
   std::vector<StringC> GetRlxHeader() const;
   const TPI::CorrectionsC& GetAir() const;  // as last heard from the instrument
   bool WriteLines(const std::vector<StringC>&) const;
-  std::vector<StringC> GetNames() const;
   double GetElevation() const;
   void ForgetSets();
   void UpdateAverages();
@@ -109,7 +109,6 @@ class AppModel : public ABL::AppConfigModelC {
 
   const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
   std::vector<TargetT> m_targets, m_measuredTargets;
-  std::vector<StringC> m_measuredNames;
   std::vector<Measure> m_closings;  // by set
   std::vector<double> m_zeros;      // by set
   std::vector<StringC> m_lines;     // of the running set
