@@ -154,6 +154,11 @@ ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::D
   return feature;
 }
 
+void KeepForSight(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
+  if (point->GetAbstractPoint()->GetTechnicalPoints().Count() > 1)  // else it has that of the point
+    point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
+}
+
 bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
   const auto feature = GetFeature(line, point, code == LC_Rectangle || code == LC_Parallelogram);
   if (feature.IsNull()) return true;
@@ -161,7 +166,10 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   const bool isEmpty = !shape || shape->IsEmpty();
   const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
                       IsAt(point->GetAbstractPoint(), *shape->GetFromPoint());
-  if (!closes && ABL::LinesAreasManagerC::HasCorner(feature, point)) return true;  // measured once more
+  if (!closes && ABL::LinesAreasManagerC::HasCorner(feature, point)) {  // measured once more
+    if (code != LC_Close) KeepForSight(point, LC_Point);
+    return true;
+  }
   const bool wasClosed = line->RemoveField(LAST_POINT);
   const bool isAdded = isEmpty ? BeginShape(feature, point)
                                : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed);
@@ -274,8 +282,7 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
   if (!QTN_ASSERT(point.IsValid())) return false;
   ODM::DbDatabaseC& job = *point->GetDatabase();
   return ABL::WriteToJob(&job, [&] {
-    if (point->GetAbstractPoint()->GetTechnicalPoints().Count() > 1)  // else it has that of the point
-      point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
+    KeepForSight(point, code);
     if (code == LC_Point || code == LC_None) return true;
     auto line = job.FindGenericResult(OPEN_LINE);
     if (code == LC_Begin) {

@@ -198,6 +198,10 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   });
   EXPECT_EQ(PointCodesC(*site.job).Get(begin).lineCode.Left(2), StringC(L"1 "));
   EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"8 "));
+  for (const auto& [code, point] :
+       {std::pair(LC_Begin, begin), {LC_Continue, Find(*site.job, "W")}, {LC_Continue, end}})
+    EXPECT_TRUE(codes.StoreLine(code, point));
+  EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"7 ")) << "the line doesn't go back to it";
 
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
   site.s.Invoke(
