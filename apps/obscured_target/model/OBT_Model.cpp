@@ -21,6 +21,7 @@ const RodC* OBTModelC::GetResultRod() const {
 void OBTModelC::StartNextPoint() {
   m_rods->Reset();
   application.Reset();
+  quickCode.Empty();
   m_subject.Notify(MDL_RodsCleared);
 }
 

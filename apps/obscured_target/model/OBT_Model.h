@@ -26,6 +26,7 @@ class OBTModelC : public TBL::SurveyModelC {
   ODM::DbApplicationRefC application;  // record of the current hidden point; null before its first reflector
   StringC savedPointId;                // what the running numbering offers after the reflectors
   StringC proposedCode;                // code of the last point, for the next one
+  StringC quickCode;                   // pressed for a reflector: that of this hidden point alone
 
   const RodC* GetResultRod() const;  // the rod whose computed point is the hidden point; null when there is none
 

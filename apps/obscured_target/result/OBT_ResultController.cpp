@@ -71,7 +71,8 @@ void ResultControllerC::OnInitController() {
 void ResultControllerC::OnControllerActivated() {
   ActivateMeasurement();
   m_model.SetPointId(GetIdGenerator()->GetCurrentId(), false);
-  if (!m_model.proposedCode.IsEmpty()) m_code.SetCode(m_model.proposedCode);
+  const StringC& code = m_model.quickCode.IsEmpty() ? m_model.proposedCode : m_model.quickCode;
+  if (!code.IsEmpty()) m_code.SetCode(code);
   m_model.Recompute(false);
   if (m_page) m_page->RefreshControls();
   ShowIdKey();
@@ -124,7 +125,7 @@ void ResultControllerC::FinishPoint() {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  m_model.proposedCode = m_model.GetCodeText();
+  if (m_model.quickCode.IsEmpty()) m_model.proposedCode = m_model.GetCodeText();
   m_model.StartNextPoint();
   Close(GUI::EC_KEY_CONT);
 }

@@ -162,7 +162,7 @@ bool SurveyControllerC::Store() {
   }
   if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
   if (const auto code = m_model.GetQuickCode(); code.IsValid()) {
-    m_model.proposedCode = code->GetName();  // it is meant for the hidden point
+    m_model.quickCode = code->GetName();
     m_model.SetQuickCode({});
   }
   if (!HiddenPtMeasurementC::Store()) return false;
