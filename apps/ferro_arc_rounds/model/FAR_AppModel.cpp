@@ -219,13 +219,16 @@ AppModel::CheckT AppModel::Check(size_t index, const Measure& m, bool isClosing,
 }
 
 void AppModel::Take(size_t index, const Measure& m, const TPI::MeasDataC& data) {
-  m_lines.push_back(GetRlxLine(*m_targets[index], m, data));
+  m_lines.emplace_back(m_targets[index], GetRlxWords(m, data));
   m_targets[index]->measures.push_back(m);
 }
 
 bool AppModel::CloseSet(const Measure& closing, const TPI::MeasDataC& data) {
-  std::vector<StringC> lines = m_lines;
-  lines.push_back(GetRlxLine(*m_targets.front(), closing, data));
+  auto sights = m_lines;
+  sights.emplace_back(m_targets.front(), GetRlxWords(closing, data));
+  std::vector<StringC> lines;
+  for (const auto& [target, words] : sights)  // its id may have been corrected since
+    lines.push_back(RLX::LineWriterC().AddWord(11, target->aim.Id).TakeLine() + words);
   if (!WriteLines(lines)) return false;
   const size_t set = m_closings.size();
   const double orientation = GetOrientation(m_targets.front()->measures[set], closing);
@@ -269,9 +272,8 @@ void AppModel::UpdateAverages() {
 
 // ---- files
 
-StringC AppModel::GetRlxLine(const Position& target, const Measure& m, const TPI::MeasDataC& data) const {
+StringC AppModel::GetRlxWords(const Measure& m, const TPI::MeasDataC& data) const {
   RLX::MeasurementS line;
-  line.point = target.aim.Id;
   line.hz = m.Hz;
   line.v = m.Vt;
   line.slope = std::isnan(m.Sd) ? 0 : m.Sd;
@@ -279,7 +281,7 @@ StringC AppModel::GetRlxLine(const Position& target, const Measure& m, const TPI
   line.ppm = GetAir().GetPpmAtmospheric();
   line.constantMm = int(std::lround(data.GetReflectorConstant() * 1000));
   RLX::StreamFormatS format;
-  format.words = {11, 21, 22, 31, 87, 51};
+  format.words = {21, 22, 31, 87, 51};
   StringC text;
   QTN_ASSERT(RLX::FormatMeasurement(line, format, text));
   return text;

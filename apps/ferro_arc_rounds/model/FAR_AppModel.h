@@ -98,7 +98,7 @@ class AppModel : public ABL::AppConfigModelC {
   void AddResectionTarget(const Position&);
 
  private:
-  StringC GetRlxLine(const Position&, const Measure&, const TPI::MeasDataC&) const;
+  StringC GetRlxWords(const Measure&, const TPI::MeasDataC&) const;  // of its line, behind the id
   std::vector<StringC> GetRlxHeader() const;
   const TPI::CorrectionsC& GetAir() const;  // as last heard from the instrument
   bool WriteLines(const std::vector<StringC>&) const;
@@ -109,9 +109,9 @@ class AppModel : public ABL::AppConfigModelC {
 
   const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
   std::vector<TargetT> m_targets, m_measuredTargets;
-  std::vector<Measure> m_closings;  // by set
-  std::vector<double> m_zeros;      // by set
-  std::vector<StringC> m_lines;     // of the running set
+  std::vector<Measure> m_closings;                   // by set
+  std::vector<double> m_zeros;                       // by set
+  std::vector<std::pair<TargetT, StringC>> m_lines;  // of the running set, without the ids
   StationS m_measuredStation;
   StringC m_lastRecord;                       // where the lines of the station go, and how it was described there
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces

@@ -215,6 +215,17 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   s.Do("expect title \"Target 1/3, set 1\"");
   FirstSet(3);
   Sight();
+  s.Back();
+  s.Answer(8003, 4);
+  s.Do("key 4");
+  s.Answer(8008, 8);
+  s.F(3);
+  s.F(3);
+  Type("Point id", "Q");  // of the one that was measured last
+  s.F(1);
+  s.Answer(0, 8);
+  s.F(5);
+  Work();
   Type("Reflector height", "1.6");  // it was mistyped in the first set
   site.sim("move C 950.005 1959.994 53");
   s.F(1);
@@ -234,7 +245,7 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
     if (line.starts_with("11")) names += line[14];
     if (line.starts_with("41....+00000020 ")) station = line;
   }
-  EXPECT_EQ(names, "ABCAACBA");
+  EXPECT_EQ(names, "ABCAQCBQ");
   EXPECT_NE(station.find("43....+00017000 "), std::string::npos) << "the corrected height of the instrument";
   const LinesT means = Read(File("Data/means.meo"));
   ASSERT_EQ(means.size(), 4u);
