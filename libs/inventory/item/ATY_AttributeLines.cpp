@@ -77,9 +77,9 @@ bool CodeAttributeCombolineC::SetValue(const VariantT& value) {
   const StringC text = GetVariantString(value);
   if (auto* box = GetComboBoxInputCtrl()) {
     if (text.IsEmpty()) return box->SetSelectedId(ID_NoValue);
-    const auto found = std::find_if(m_offered.begin(), m_offered.end(), [&](const StringC& one) {
-      return IsSame(one, text) || IsSame(GetVariantString(ToVariant(one, m_type)), text);  // "1" is offered for 1.0
-    });
+    auto found = FindNamed(m_offered, text, std::identity());
+    if (found == m_offered.end())  // "1" is offered for 1.0
+      found = FindNamed(m_offered, text, [&](const auto& one) { return GetVariantString(ToVariant(one, m_type)); });
     return found != m_offered.end() && box->SetSelectedId(int(found - m_offered.begin()) + 1);
   }
   if (auto* input = GetStringInputCtrl()) {
@@ -198,8 +198,7 @@ void AttributeLinesC::Fill(FillT what, bool keepTyped) {
 }
 
 CodeAttributeCombolineC* AttributeLinesC::Find(const StringC& attribute) const {
-  const auto found =
-      std::find_if(m_lines.begin(), m_lines.end(), [&](const LineT* l) { return IsSame(l->GetCaption(), attribute); });
+  const auto found = FindNamed(m_lines, attribute, [](const LineT* line) { return line->GetCaption(); });
   return found == m_lines.end() ? nullptr : *found;
 }
 CodeAttributeCombolineC* AttributeLinesC::FindFirst() const {

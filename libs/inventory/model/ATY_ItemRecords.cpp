@@ -78,8 +78,7 @@ void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
 }
 
 const ODM::DbVariantC* ItemDataS::Find(const StringC& attribute) const {
-  const auto found =
-      std::find_if(values.begin(), values.end(), [&](const auto& value) { return IsSame(value.first, attribute); });
+  const auto found = FindNamed(values, attribute, [](const auto& value) { return value.first; });
   return found == values.end() ? nullptr : &found->second;
 }
 ODM::DbVariantC ItemDataS::Get(const StringC& attribute) const {

@@ -35,9 +35,9 @@ std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeD
   return attributes;
 }
 ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC& code, const StringC& name) {
-  for (const auto& attribute : GetAttributes(code))
-    if (IsSame(attribute->GetName(), name)) return attribute;
-  return {};
+  const auto all = GetAttributes(code);
+  const auto found = FindNamed(all, name, [](const auto& attribute) { return attribute->GetName(); });
+  return found == all.end() ? ODM::DbCodeAttributeDescriptorRefC() : *found;
 }
 std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC& attribute) {
   std::vector<StringC> choices;
