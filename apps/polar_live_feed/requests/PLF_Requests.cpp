@@ -123,7 +123,8 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
   m_errors.Activate();
   m_distance = message;
-  if (TBL::MeasurementC::CheckSensor(false) && m_measurement.StartDist()) return;
+  const bool isUnderWay = m_measurement.GetMeasState() == TBL::SS_Tracking;
+  if (TBL::MeasurementC::CheckSensor(false) && (isUnderWay || m_measurement.StartDist())) return;
   m_errors.Deactivate();
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);

@@ -297,6 +297,19 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   EXPECT_EQ(peer.Ask("%R8Q,1,16:"), "%R8P,0,16:0");
 }
 
+TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
+  s.Do("command 10000");
+  s.Do("choose \"Distance mode\" \"Tracking\"");
+  s.Back();
+  Open({"tab 1", "choose 1 \"Network (TCP/IP)\"", enterPort});
+  s.F(2);
+  s.Advance(1);
+  Net::PeerC peer(s, port);
+  EXPECT_EQ(peer.Ask("%R8Q,1,1:\r\n%R8Q,5,2:"), "%R8P,0,2:3107");  // the first one is under way by then
+  s.Advance(1);
+  EXPECT_EQ(peer.Read(), "%R8P,0,1:0");
+}
+
 // The stream takes the port; the device's own line for a stored point still goes out.
 TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
   int peer = -1, line = -1;
