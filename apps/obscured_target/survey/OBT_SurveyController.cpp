@@ -41,7 +41,7 @@ void SurveyControllerC::OnInitController() {
   auto dialog = std::make_unique<SurveyTabbedDlgC>(&m_model);
   m_quickCodes.Attach(dialog->GetNotifier());
   if (!QTN_ASSERT(ReplaceTabbedDialog(std::move(dialog)))) return;
-  m_model.GetRodContainer().Reset();
+  m_model.StartNextPoint();
 
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
   m_page = tabs.AddPage(std::make_unique<HptSurveyPageDialogC>(&m_model), Text(TT_OBT_HIDDENPT),
