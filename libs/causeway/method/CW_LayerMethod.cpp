@@ -276,7 +276,10 @@ void ShapeAuditSetoutMethod::CalcShortestWay(SetoutModelC& model, const CrossSec
   const GMP::Point3DC foot(a.GetX() + t * way[0], a.GetY() + t * way[1], a.GetZ() + t * way[2]);
   double distance = 0;
   if (!QTN_ASSERT(p.GetClosestDistance(foot, distance, GMP::GeometryC::e3D) == 0)) return;
-  const bool isBelow = model.GetDouble(MVI_ActHgt) < GetLayerHeight(section, model.GetDouble(MVI_ActHosPntCtl));
+  // Edges run from left to right: above the road lies what is to the left of their way, also beside an upright one.
+  const RCL::DoubleC offset = model.GetDouble(MVI_ActHosPntCtl);
+  const bool isBelow = t == 0 || t == 1 ? model.GetDouble(MVI_ActHgt) < GetLayerHeight(section, offset)
+                                        : width * toPoint[2] < way[2] * (offset - edge.left->GetOffset()).GetDbl();
   model.SetDouble(MVI_DesEst, foot.GetX()), model.SetDouble(MVI_DesNor, foot.GetY());
   model.SetDouble(MVI_DesHgt, foot.GetZ());
   model.SetDouble(MVI_ActSosPnt, isBelow ? -distance : distance);

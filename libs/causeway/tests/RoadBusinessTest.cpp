@@ -200,6 +200,14 @@ TEST_F(RoadBusinessTest, KerbsBesideAReversedAxis) {
   for (const double east : {995.99, 1004.01})  // the shortest way leads to the top of the kerb
     EXPECT_NEAR(business.CalculateProjection({east, 2080, 100.1})->GetDouble(MVI_ActSosPnt).GetDbl(),
                 std::hypot(0.01, 0.05), 1e-6);
+
+  // Behind the face of a wall a point lies below the design, also where nothing is beside the wall
+  const std::string walls = "W -5 103 F -5 100 G 5 100 V 5 103";
+  Import("<Line><Start>2000 1000</Start><End>2200 1000</End></Line>", {{0, walls}, {200, walls}});
+  ASSERT_TRUE(business.LoadLayer(business.LoadLayers().front().UniqueId, ABL::AppSystemInfoC::JM_RoadJob));
+  for (const double offset : {-5.02, -4.98, 4.98, 5.02})
+    EXPECT_NEAR(business.CalculateProjection({1000 + offset, 2100, 101.5})->GetDouble(MVI_ActSosPnt).GetDbl(),
+                5 - std::abs(offset), 1e-6);
 }
 
 // A section meets other parts of the road, too: behind a bend, above or below a bridge
