@@ -221,10 +221,9 @@ MeasurementsReader::EndsT MeasurementsReader::FindReferences(const Position& pos
   const auto next = std::ranges::lower_bound(past, wanted, {}, &Measurement::GetTimeByNewClock);
   for (auto m = next; m != past.begin() && !take(*--m);) {
   }
-  // A later one has to lie nearer.
-  const double end = nearest.first ? std::min(latest, 2 * wanted - nearest.first->GetTimeByNewClock()) : latest;
-  for (auto m = next; m != past.end() && m->GetTimeByNewClock() <= end && !take(*m);) ++m;
-  for (auto m = next; !nearest.first && m != past.end() && m->GetTimeByNewClock() < time && !take(*m);) ++m;
+  // A later one has to lie nearer. As long as none is that old, the first one counts.
+  const double end = nearest.first ? std::min(latest, 2 * wanted - nearest.first->GetTimeByNewClock()) : time;
+  for (auto m = next; m != past.end() && m->GetTimeByNewClock() < end && !take(*m);) ++m;
   return nearest;
 }
 }
