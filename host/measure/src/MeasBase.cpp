@@ -84,10 +84,11 @@ void MeasBaseC::TakeJob() {
   if (SurveyModelC* model = GetModelOfBase()) model->FollowJob();
 }
 
+bool MeasBaseC::IsInFront() const { return GUI::AppMgntC::Instance()->GetActiveApp() == m_app; }
+
 // In front of the app the user may only look into another job.
 void MeasBaseC::OnJob(int role, int before) {
-  const bool isInFront = GUI::AppMgntC::Instance()->GetActiveApp() == m_app;
-  if (role == AppSystemInfoC::JM_MeasJob && !before && isInFront) TakeJob();
+  if (role == AppSystemInfoC::JM_MeasJob && !before && IsInFront()) TakeJob();
 }
 
 void MeasBaseC::OnAppClosed(int, int) {

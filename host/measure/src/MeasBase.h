@@ -26,6 +26,7 @@ class MeasBaseC {
   void Enter();
   void Leave();
   bool IsTop() const { return GetTop() == this; }
+  bool IsInFront() const;  // no other app covers the one that it measures for
 
   IdGeneratorC* GetIdGenerator();  // of measured points, unless an app has set another one
   void SetIdGenerator(std::unique_ptr<IdGeneratorC> generator) { m_generator = std::move(generator); }

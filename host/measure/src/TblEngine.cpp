@@ -266,7 +266,7 @@ void MeasurementC::EngineC::Step() {
 
 void MeasurementC::EngineC::Record() {
   const unsigned id = m_run->id;
-  ABL::TellEditsToCoveredApps();  // this may be one of them
+  if (!IsInFront()) ABL::TellEditsToCoveredApps();  // its own is one of them
   // A distance waits until the instrument is back and level. Angles of this moment may be wrong ones.
   if (!m_run->measOnly && !HasShownDistance()) {
     const bool isConnected = SIM::Scene().hasTps, isTilted = isConnected && !InstrumentC::Instance().IsLevel();
