@@ -195,7 +195,7 @@ void LiveFeedC::OnAnswer(int, int) {
 bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
   const uint32_t stamp = data.GetTimeStampMs();
   const BSS::ClockTimeT tick = BSS::ClockC::Instance().Tick();
-  if (m_clocks.date > 0 && stamp < m_clocks.first) {  // the instrument was off meanwhile
+  if (m_clocks.date > 0 && stamp < m_clocks.last) {  // the instrument was off meanwhile
     ForgetClocks();
     m_isSynchronised = m_config->NumSync == 0 || !IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig());
   }
