@@ -199,6 +199,9 @@ bool MergeFilesControllerC::ReadSources() {
         return Warn(8424, M_ATY_WRN_8425, source.name, source.file.version, StringC(DATA_FILE_VERSION));
       if (status != DataFileC::Ok) return Warn(8424, M_ATY_WRN_8424, source.name);
       if (source.file.blocks.empty()) return Warn(8426, M_ATY_WRN_8426, source.name);
+      if (ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase())
+        for (DataBlockS& block : source.file.blocks)  // tree is Tree, but b isn't B in a job that has both
+          if (const auto code = FindPointCode(*job, block.code); code.IsValid()) block.code = code->GetName();
     }
     m_result = MergeFiles(sources, GetRules());
   }

@@ -31,7 +31,7 @@ MergeResultS MergeFiles(const std::vector<MergeSourceS>& sources, const MergeRul
   std::unordered_map<std::wstring, size_t> places;
   for (const MergeSourceS& source : sources) {
     for (const DataBlockS& block : source.file.blocks) {
-      const auto [place, isNew] = places.try_emplace(ToKey(block.code), result.file.blocks.size());
+      const auto [place, isNew] = places.try_emplace(block.code.str(), result.file.blocks.size());
       if (isNew) result.file.blocks.push_back({block.code, block.attributes, {}});
       DataBlockS& merged = result.file.blocks[place->second];
       if (!HaveSameNames(merged.attributes, block.attributes)) {

@@ -31,7 +31,8 @@ ItemCodeFilterControllerC::ItemCodeFilterControllerC(CodeFilterS& filter)
 StringC ItemCodeFilterControllerC::GetCode() const { return m_code->GetCodeText(); }
 
 void ItemCodeFilterControllerC::Refresh(int, int) {
-  const bool isMultiple = m_multiple->IsChecked(), isListed = Contains(m_codes, GetCode());
+  const bool isMultiple = m_multiple->IsChecked();
+  const bool isListed = std::ranges::find(m_codes, GetCode()) != m_codes.end();
   const auto lay = [this](int key, unsigned text, bool offered) {
     offered ? SetFunctionKey(key, HostText(text), this) : RemoveFunctionKey(key);
   };
@@ -52,7 +53,7 @@ void ItemCodeFilterControllerC::OnF2Pressed() {
   Refresh();
 }
 void ItemCodeFilterControllerC::OnF4Pressed() {
-  std::erase_if(m_codes, [this](const StringC& code) { return IsSame(code, GetCode()); });
+  std::erase(m_codes, GetCode());
   Refresh();
 }
 void ItemCodeFilterControllerC::OnF5Pressed() {
