@@ -4,7 +4,7 @@ namespace ATY {
 namespace {
 template <class T>
 const T* FindByName(const std::vector<T>& all, const StringC& name) {
-  const auto found = std::find_if(all.begin(), all.end(), [&](const T& one) { return IsSame(one.name, name); });
+  const auto found = FindNamed(all, name, &T::name);
   return found == all.end() ? nullptr : &*found;
 }
 }

@@ -4,7 +4,7 @@
 #include "base/StringC.h"
 #include "brannlib/survey/points/ABLEx_ItemId.h"
 
-// Names and values are compared without regard to case everywhere in this library.
+// Names and values are compared without regard to case, but where a code list has both spellings: see FindNamed.
 namespace ATY {
 inline bool IsSame(const StringC& a, const StringC& b) { return a.Compare(b, false) == 0; }
 bool Contains(const std::vector<StringC>&, const StringC&);

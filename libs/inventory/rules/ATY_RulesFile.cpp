@@ -161,10 +161,12 @@ class RulesCheckC {
       : m_job(job), m_file(name), m_jobName(job.GetJob()->GetName()) {}
 
   bool Check(const CodelistC& list) const {
-    for (size_t i = 0; i < list.codes.size(); ++i) {
-      const CodeC& code = list.codes[i];
-      if (list.FindCode(code.name) != &code) return Warn(8401, M_ATY_WRN_8401, m_file, code.name);
-      if (!Check(code)) return false;
+    std::set<uint32_t> known;
+    for (const CodeC& code : list.codes) {
+      const auto inJob = FindPointCode(m_job, code.name);
+      if (inJob.IsNull()) return Warn(8412, M_ATY_WRN_8412, m_file, code.name, m_jobName);
+      if (!known.insert(inJob.GetUniqueId()).second) return Warn(8401, M_ATY_WRN_8401, m_file, code.name);
+      if (!Check(code, inJob)) return false;
     }
     return true;
   }
@@ -172,14 +174,13 @@ class RulesCheckC {
  private:
   using DefinitionT = ODM::DbCodeAttributeDescriptorC;
 
-  bool Check(const CodeC& code) const {
-    const auto inJob = FindPointCode(m_job, code.name);
-    if (inJob.IsNull()) return Warn(8412, M_ATY_WRN_8412, m_file, code.name, m_jobName);
+  bool Check(const CodeC& code, const ODM::DbCodeDescriptorRefC& inJob) const {
+    std::set<uint32_t> known;
     for (const AttributeC& attribute : code.attributes) {
-      if (code.FindAttribute(attribute.name) != &attribute)
-        return Warn(8411, M_ATY_WRN_8411, m_file, attribute.name, code.name);
       const auto definition = FindAttribute(inJob, attribute.name);
       if (definition.IsNull()) return Warn(8413, M_ATY_WRN_8413, m_file, attribute.name, code.name, m_jobName);
+      if (!known.insert(definition.GetUniqueId()).second)
+        return Warn(8411, M_ATY_WRN_8411, m_file, attribute.name, code.name);
       if (!CheckItself(code, attribute, *definition) || !CheckParents(code, attribute, inJob)) return false;
     }
     return true;

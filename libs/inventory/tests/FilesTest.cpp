@@ -20,7 +20,9 @@ class FilesTest : public testing::Test {
   attribute Age default=7
   attribute Girth default=0.5
   attribute Note
+  attribute note
 code Post kind=3
+code post kind=3
 )");
     script.Invoke([&] { ODM::FillJob(*job, codes); });
   }
@@ -73,6 +75,7 @@ TEST_F(FilesTest, RulesThatDoNotFitAreRefused) {
       {Rules(Attribute("Kind", Condition("Group", ""))), 8404},
       {Rules(Attribute("Kind", Condition("", "Conifer"))), 8405},
       {Rules(Attribute("Kind", Filter("Group", "", "Pine"))), 8406},
+      {Rules(Attribute("Note", "") + Attribute("note", "") + "</Code><Code>Post</Code><Code>post"), 0},
       {Rules("</Code><Code>TREE"), 8401},
       {Rules("</Code><Code>Lamp"), 8412},
       {Rules(Attribute("Kind", "") + Attribute("KIND", "")), 8411},
