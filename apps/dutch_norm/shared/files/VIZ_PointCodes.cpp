@@ -2,6 +2,7 @@
 
 #include "job/Codes.h"
 #include "job/Features.h"
+#include "job/Filters.h"
 #include "job/VIZ_QvbCodesHelper.h"
 
 namespace VIZ {
@@ -29,22 +30,31 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
     const auto owner = known->second ? byInstance.find(value->GetCodeInstance().GetUniqueId()) : byInstance.end();
     if (owner != byInstance.end()) owner->second->lineCode = value->GetValue().GetString();
   }
+
+  using PositionT = SDI::PositionC;
+  ODM::DbTechPointStatusFilterC status(0, ODM::DbTechnicalPointC::TS_Deleted);
+  ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Measured | PositionT::CCF_Navigated);
+  const ODM::DbTechnicalPointFilterListC filters{&status, &classes};
+  for (const auto& sight : ODM::DbTechnicalPointExtentC(job).Select(&filters))
+    m_firstSights.try_emplace(sight->GetAbstractPoint().GetUniqueId(), sight.GetUniqueId());
   BeginLines(job);
 }
 
-// Whose first corner was deleted, that line begins with the next one, which was measured as its continuation.
+// A line whose first corner was deleted, or overwritten since, begins with the next one, which was measured as its
+// continuation.
 void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, bool> beginsAll;  // the lines that the point belongs to
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
-    std::optional<uint32_t> first;
+    uint32_t oldest = UINT32_MAX;
     const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
     if (shape)
       shape->MapPoints([&](const GMP::Point3DC& corner) {
         const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
         if (!point.IsValid()) return true;
-        const uint32_t id = point->GetAbstractPoint().GetUniqueId();
-        if (!first) first = id;
-        beginsAll.try_emplace(id, true).first->second &= id == *first;
+        const auto sight = m_firstSights.find(point->GetAbstractPoint().GetUniqueId());
+        if (sight == m_firstSights.end()) return true;
+        oldest = std::min(oldest, sight->second);
+        beginsAll.try_emplace(sight->first, true).first->second &= sight->second == oldest;
         return true;
       });
   }
@@ -53,13 +63,16 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
 }
 
 PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
-  const auto found = m_codes.find(point->GetAbstractPoint().GetUniqueId());
-  PointCodesS codes = found == m_codes.end() ? PointCodesS() : found->second;
+  const uint32_t id = point->GetAbstractPoint().GetUniqueId();
+  const auto found = m_codes.find(id);
+  if (found == m_codes.end()) return {};
+  PointCodesS codes = found->second;
+  const auto first = m_firstSights.find(id);
+  if (codes.lineCode.IsEmpty() || first == m_firstSights.end() || first->second == point.GetUniqueId()) return codes;
   const ODM::DbGenericResultC* sight = point->GetGenericResult(VIZ_SIGHT_LINECODE);
-  ODM::DbVariantC own;
-  if (sight && sight->GetField(VIZ_SIGHT_LINECODE, own) &&
-      point->GetAbstractPoint()->GetTechnicalPoints().Count() > 1)  // else the others were deleted
-    codes.lineCode = own.GetString();
+  ODM::DbVariantC own = GetValue(LC_Point);
+  if (sight) sight->GetField(VIZ_SIGHT_LINECODE, own);
+  codes.lineCode = own.GetString();
   return codes;
 }
 }

@@ -11,10 +11,13 @@ struct PointCodesS {
 class PointCodesC {
  public:
   explicit PointCodesC(ODM::DbDatabaseC&);
-  PointCodesS Get(const ODM::DbTechnicalPointRefC&) const;  // all empty: it has none
+  // All empty: it has none. The first sight of a point has its line code, a later one its own. What has none, like a
+  // mean, stands alone: the line would go on from there.
+  PointCodesS Get(const ODM::DbTechnicalPointRefC&) const;
 
  private:
   void BeginLines(ODM::DbDatabaseC&);
-  std::unordered_map<uint32_t, PointCodesS> m_codes;  // by the id of the named point
+  std::unordered_map<uint32_t, PointCodesS> m_codes;     // by the id of the named point
+  std::unordered_map<uint32_t, uint32_t> m_firstSights;  // likewise
 };
 }

@@ -202,6 +202,15 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
        {std::pair(LC_Begin, begin), {LC_Continue, Find(*site.job, "W")}, {LC_Continue, end}})
     EXPECT_TRUE(codes.StoreLine(code, point));
   EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"7 ")) << "the line doesn't go back to it";
+  ABL::WriteToJob(site.job, [&] {
+    SDI::PositionC place = begin->GetPosition();
+    place.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+    const auto mean = ODM::CreateTechnicalPoint(*site.job, L"A", place);
+    EXPECT_EQ(PointCodesC(*site.job).Get(mean).lineCode.Left(2), StringC(L"7 ")) << "nor to their mean";
+    return true;
+  });
+  ABL::DeletePoint(begin, ABL::DeletionT::Yes);
+  EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"1 ")) << "it is the corner now";
 
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
   site.s.Invoke(
