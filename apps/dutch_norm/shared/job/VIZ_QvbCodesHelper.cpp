@@ -136,6 +136,23 @@ bool Extend(const ODM::DbFeatureRefC& feature, const Ptr<GMP::PolycurveC>& shape
   return true;
 }
 
+// The others were overwritten, or there was none: it has the line code of its point.
+bool IsOnlySight(const ODM::DbTechnicalPointRefC& point) {
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (one != point && one->GetCoordinateClass() >= SDI::PositionC::CC_Measured) return false;
+  return true;
+}
+void KeepForPoint(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
+  if (!IsOnlySight(point)) return;
+  for (const auto& instance : point->GetCodeInstances().Select())
+    for (const auto& value : instance->GetAttributeInstances()->Select())
+      if (value->GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE) value->SetValue(GetValue(code));
+}
+void KeepForSight(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
+  if (!IsOnlySight(point))
+    point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
+}
+
 // That the open line has from its second point on.
 ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::DbTechnicalPointRefC& point,
                               bool isArea) {
@@ -151,12 +168,8 @@ ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::D
   feature = BeginFeature(job, isArea);
   Write(line, FEATURE, feature);
   QTN_ASSERT(BeginShape(feature, first));
+  KeepForPoint(first, LC_Begin);
   return feature;
-}
-
-void KeepForSight(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
-  if (point->GetAbstractPoint()->GetTechnicalPoints().Count() > 1)  // else it has that of the point
-    point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
 }
 
 bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
@@ -167,9 +180,10 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
                       IsAt(point->GetAbstractPoint(), *shape->GetFromPoint());
   if (!closes && ABL::LinesAreasManagerC::HasCorner(feature, point)) {  // measured once more
-    if (code != LC_Close) KeepForSight(point, LC_Point);
+    code == LC_Close ? KeepForPoint(point, code) : KeepForSight(point, LC_Point);
     return true;
   }
+  KeepForPoint(point, code);
   const bool wasClosed = line->RemoveField(LAST_POINT);
   const bool isAdded = isEmpty ? BeginShape(feature, point)
                                : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed);
@@ -261,19 +275,6 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
   if (point.IsValid() && point->GetAbstractPoint().IsValid()) point->GetCodeInstances().Select(instances);
   const auto code = instances.Last() ? instances.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
   return code.IsNull() ? StringC() : code->GetName();
-}
-
-bool QvbCodesHelperC::TakeIntoLine(LineCodeT lineCode, const ODM::DbTechnicalPointRefC& point) {
-  if (lineCode == LC_Point || lineCode == LC_None) return true;
-  return ABL::WriteToJob(point->GetDatabase(), [&] {
-    for (const auto& code : point->GetCodeInstances().Select())
-      for (const auto& value : code->GetAttributeInstances()->Select()) {
-        const StringC former = value->GetValue().GetString();
-        if (former == GetValue(LC_Point).GetString() || former == GetValue(LC_None).GetString())
-          value->SetValue(GetValue(lineCode));
-      }
-    return true;
-  });
 }
 
 // ---- lines and areas

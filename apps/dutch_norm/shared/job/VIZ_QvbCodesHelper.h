@@ -22,11 +22,9 @@ class VIZ_API QvbCodesHelperC {
   // Refuses a point that has a code.
   bool StorePointCode(const StringC& group, const StringC& classCode, LineCodeT, const ODM::DbTechnicalPointRefC&);
   static StringC GetPointCode(const ODM::DbTechnicalPointRefC&);  // empty: none
-  // One that stood alone, and is measured once more as part of a line, gets that line code. Others keep theirs.
-  static bool TakeIntoLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
 
   // Lets the line code act on the open line or area of the job. It gets its feature with the second point.
-  // A sight of a point that was measured before keeps the line code for itself: the exchange files have it.
+  // For the exchange files a point has the line code of its only sight; further sights keep theirs for themselves.
   bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
 
  private:

@@ -84,10 +84,10 @@ class SurveyC : public ABLEx::SurveyControllerC {
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
     const StringC& code = m_common->GetConfigModel()->ClassCode;
-    const StringC own = QvbCodesHelperC::GetPointCode(point);
+    const bool hasCode = !QvbCodesHelperC::GetPointCode(point).IsEmpty();
     const LineCodeT lineCode = m_common->GetLineCode();
-    m_isRefused = (own.IsEmpty() && !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, lineCode, point)) ||
-                  (own == code && !codes.TakeIntoLine(lineCode, point)) || !codes.StoreLine(lineCode, point);
+    m_isRefused = (!hasCode && !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, lineCode, point)) ||
+                  !codes.StoreLine(lineCode, point);
     return !m_isRefused;
   }
   void OnStored(ABL::MeasResultsC& results) override {

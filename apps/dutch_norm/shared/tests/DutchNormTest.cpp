@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "app/Deletion.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "brannlib/files/IO_Files.h"
@@ -173,6 +174,26 @@ TEST(DutchNormLines, AnArcStaysWhenItsEndIsMeasuredAgain) {
   EXPECT_NEAR(PtrCast<GMP::PolycurveC>((*lines.begin())->GetGeometry())->GetLength(), 5 * std::numbers::pi, 1e-6);
 }
 
+TEST(DutchNormLines, AnOutlineThatIsClosedByOverwritingItsFirstCornerBeginsWithTheNextOneInTheFiles) {
+  SIM::SiteC site("outline");
+  Fill(*site.job, HALF_CIRCLE);
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC codes(model.p);
+  for (const auto& [code, id] : {std::pair(LC_Begin, "W"), {LC_Continue, "N"}, {LC_Continue, "E"}}) {
+    EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, Find(*site.job, id)));
+    EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
+  }
+  const PointT first = Find(*site.job, "W");
+  ABL::WriteToJob(site.job, [&] {
+    const PointT end = ODM::CreateTechnicalPoint(*site.job, L"W", first->GetPosition());
+    ABL::Replace({first}, end);
+    return codes.StoreLine(LC_Close, end);
+  });
+  const PointCodesC inFiles(*site.job);
+  for (const auto& [id, lineCode] : {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}})
+    EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
+}
+
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
   SIM::SiteC site("codes");
   Fill(*site.job, HALF_CIRCLE);
@@ -186,8 +207,9 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
 
   // Measured once more within a wall, a point that stood alone is its corner. The wall begins where it began.
   EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Point, Find(*site.job, "N")));
+  EXPECT_TRUE(codes.StoreLine(LC_Begin, Find(*site.job, "A")));
   for (const auto& [id, lineCode] : {std::pair("N", L"2 "), {"A", L"1 "}}) {
-    EXPECT_TRUE(QvbCodesHelperC::TakeIntoLine(LC_Continue, Find(*site.job, id)));
+    EXPECT_TRUE(codes.StoreLine(LC_Continue, Find(*site.job, id)));
     EXPECT_EQ(PointCodesC(*site.job).Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
   }
   const auto begin = Find(*site.job, "A");
