@@ -68,11 +68,11 @@ PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
   if (found == m_codes.end()) return {};
   PointCodesS codes = found->second;
   const auto first = m_firstSights.find(id);
-  if (codes.lineCode.IsEmpty() || first == m_firstSights.end() || first->second == point.GetUniqueId()) return codes;
+  const bool isFirst = first == m_firstSights.end() || first->second == point.GetUniqueId();
   const ODM::DbGenericResultC* sight = point->GetGenericResult(VIZ_SIGHT_LINECODE);
   ODM::DbVariantC own = GetValue(LC_Point);
-  if (sight) sight->GetField(VIZ_SIGHT_LINECODE, own);
-  codes.lineCode = own.GetString();
+  const bool hasOwn = sight && sight->GetField(VIZ_SIGHT_LINECODE, own);
+  if (!codes.lineCode.IsEmpty() && (hasOwn || !isFirst)) codes.lineCode = own.GetString();
   return codes;
 }
 }

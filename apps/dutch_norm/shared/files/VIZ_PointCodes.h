@@ -11,8 +11,8 @@ struct PointCodesS {
 class PointCodesC {
  public:
   explicit PointCodesC(ODM::DbDatabaseC&);
-  // All empty: it has none. The first sight of a point has its line code, a later one its own. What has none, like a
-  // mean, stands alone: the line would go on from there.
+  // All empty: it has none. A sight has its own line code, or as the first one that of its point. Others, like a mean,
+  // stand alone: the line would go on from there.
   PointCodesS Get(const ODM::DbTechnicalPointRefC&) const;
 
  private:

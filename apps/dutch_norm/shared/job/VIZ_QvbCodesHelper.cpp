@@ -136,21 +136,18 @@ bool Extend(const ODM::DbFeatureRefC& feature, const Ptr<GMP::PolycurveC>& shape
   return true;
 }
 
-// The others were overwritten, or there was none: it has the line code of its point.
+// The others were overwritten, or there was none.
 bool IsOnlySight(const ODM::DbTechnicalPointRefC& point) {
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
     if (one != point && one->GetCoordinateClass() >= SDI::PositionC::CC_Measured) return false;
   return true;
 }
-void KeepForPoint(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
-  if (!IsOnlySight(point)) return;
+void KeepLineCode(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
+  if (!IsOnlySight(point))
+    return point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
   for (const auto& instance : point->GetCodeInstances().Select())
     for (const auto& value : instance->GetAttributeInstances()->Select())
       if (value->GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE) value->SetValue(GetValue(code));
-}
-void KeepForSight(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
-  if (!IsOnlySight(point))
-    point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
 }
 
 // That the open line has from its second point on.
@@ -168,7 +165,7 @@ ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::D
   feature = BeginFeature(job, isArea);
   Write(line, FEATURE, feature);
   QTN_ASSERT(BeginShape(feature, first));
-  KeepForPoint(first, LC_Begin);
+  if (IsOnlySight(first)) KeepLineCode(first, LC_Begin);  // it may have ended another line until now
   return feature;
 }
 
@@ -179,11 +176,9 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   const bool isEmpty = !shape || shape->IsEmpty();
   const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
                       IsAt(point->GetAbstractPoint(), *shape->GetFromPoint());
-  if (!closes && ABL::LinesAreasManagerC::HasCorner(feature, point)) {  // measured once more
-    code == LC_Close ? KeepForPoint(point, code) : KeepForSight(point, LC_Point);
-    return true;
-  }
-  KeepForPoint(point, code);
+  const bool isCorner = ABL::LinesAreasManagerC::HasCorner(feature, point);  // it was measured once more
+  if (!isCorner || code == LC_Close) KeepLineCode(point, code);
+  if (isCorner && !closes) return true;
   const bool wasClosed = line->RemoveField(LAST_POINT);
   const bool isAdded = isEmpty ? BeginShape(feature, point)
                                : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed);
@@ -283,7 +278,6 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
   if (!QTN_ASSERT(point.IsValid())) return false;
   ODM::DbDatabaseC& job = *point->GetDatabase();
   return ABL::WriteToJob(&job, [&] {
-    KeepForSight(point, code);
     if (code == LC_Point || code == LC_None) return true;
     auto line = job.FindGenericResult(OPEN_LINE);
     if (code == LC_Begin) {
@@ -293,6 +287,7 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
       if (line.IsValid()) line.Delete();
       line = job.Add(ODM::DbGenericResultC(OPEN_LINE, 2));
       Write(line, FIRST_POINT, point->GetAbstractPoint());
+      if (!IsOnlySight(point)) KeepLineCode(point, code);
     }
     if (!line.IsValid() || HasEnded(line, code, point)) return true;
     ODM::DbGenericResultAccessorC corner(&*line);

@@ -212,27 +212,30 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
     EXPECT_TRUE(codes.StoreLine(LC_Continue, Find(*site.job, id)));
     EXPECT_EQ(PointCodesC(*site.job).Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
   }
-  const auto begin = Find(*site.job, "A");
-  ODM::DbTechnicalPointRefC end;  // of the outline, measured at its first corner
+  const auto getLineCode = [&](const PointT& sight) { return PointCodesC(*site.job).Get(sight).lineCode.Left(2); };
+  const auto measureAgain = [&](LineCodeT code, const PointT& first) {
+    PointT sight;
+    ABL::WriteToJob(site.job, [&] {
+      sight = ODM::CreateTechnicalPoint(*site.job, first->GetPointId(), first->GetPosition());
+      return codes.StoreLine(code, sight);
+    });
+    return sight;
+  };
+  const PointT begin = Find(*site.job, "A"), corner = Find(*site.job, "N");
+  EXPECT_EQ(getLineCode(measureAgain(LC_Close, begin)), StringC(L"8 "));  // of the outline, at its first corner
+  EXPECT_EQ(getLineCode(begin), StringC(L"1 "));
+
+  EXPECT_TRUE(codes.StoreLine(LC_Begin, corner) && codes.StoreLine(LC_Continue, Find(*site.job, "W")));
+  const PointT check = measureAgain(LC_Continue, corner);
+  EXPECT_EQ(getLineCode(check), StringC(L"7 ")) << "the line doesn't go back to it";
   ABL::WriteToJob(site.job, [&] {
-    end = ODM::CreateTechnicalPoint(*site.job, L"A", begin->GetPosition());
-    return codes.StoreLine(LC_Close, end);
-  });
-  EXPECT_EQ(PointCodesC(*site.job).Get(begin).lineCode.Left(2), StringC(L"1 "));
-  EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"8 "));
-  for (const auto& [code, point] :
-       {std::pair(LC_Begin, begin), {LC_Continue, Find(*site.job, "W")}, {LC_Continue, end}})
-    EXPECT_TRUE(codes.StoreLine(code, point));
-  EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"7 ")) << "the line doesn't go back to it";
-  ABL::WriteToJob(site.job, [&] {
-    SDI::PositionC place = begin->GetPosition();
+    SDI::PositionC place = corner->GetPosition();
     place.SetCoordinateClass(SDI::PositionC::CC_Averaged);
-    const auto mean = ODM::CreateTechnicalPoint(*site.job, L"A", place);
-    EXPECT_EQ(PointCodesC(*site.job).Get(mean).lineCode.Left(2), StringC(L"7 ")) << "nor to their mean";
+    EXPECT_EQ(getLineCode(ODM::CreateTechnicalPoint(*site.job, L"N", place)), StringC(L"7 ")) << "nor to their mean";
     return true;
   });
-  ABL::DeletePoint(begin, ABL::DeletionT::Yes);
-  EXPECT_EQ(PointCodesC(*site.job).Get(end).lineCode.Left(2), StringC(L"1 ")) << "it is the corner now";
+  ABL::DeletePoint(corner, ABL::DeletionT::Yes);
+  EXPECT_EQ(getLineCode(check), StringC(L"1 ")) << "it is the corner now";
 
   ODM::FailNext(ODM::DbErrorC::EC_DiskFull, 1);
   site.s.Invoke(
