@@ -180,6 +180,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
       if (!GetMeasResults()->Store() || !GetMeasResults()->IsStored()) return false;
       const ODM::DbTechnicalPointRefC point = GetMeasResults()->GetTechPointRef();
       WriteResultRecord(m_model, point);
+      if (!lines->AddPoint(OBT_APP_ID, point)) return false;  // while the code still counts as that of this sight
       if (codeChanged) {
         Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.Store()\n");
         if (!m_code.Store(point)) {
@@ -187,7 +188,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
           return false;
         }
       }
-      return lines->AddPoint(OBT_APP_ID, point);
+      return true;
     });
   };
   if (write()) return true;

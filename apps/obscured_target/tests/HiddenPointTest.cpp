@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/Points.h"
 #include "config/OBT_ConfigModel.h"
 #include "job/Filters.h"
 #include "measure/Sensor.h"
@@ -128,6 +129,7 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
   site.s.Do("type 7 \"2.0\"");
   site.s.Do("type 8 \"0.8\"");
   site.s.F(1);
+  const auto wall = ABL::LinesAreasManagerC::Instance()->OpenLine(site.job, L"Wall 1", L"WALL");
   for (int point = 0; point < 2; ++point) {  // the second one is offered the code of the first
     site.Measure("R1");
     site.Measure("R2");
@@ -150,6 +152,7 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
   }
   EXPECT_EQ(coded, "3 6 ");
   EXPECT_EQ(annotated, "3 ");
+  EXPECT_TRUE(ABL::LinesAreasManagerC::GetFirstCorner(wall).IsNull());  // it has another code
 }
 
 TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
