@@ -321,6 +321,7 @@ void SurveyControllerC::OnQuickCode(int, int) {
     ABLEx::BeginLineOrArea(code);
     ABL::LinesAreasManagerC::Instance()->KeepOpenForApp(OBT_APP_ID);  // a survey above would take it
     m_model.SetQuickCode({});
+    m_model.proposedCode.Empty();  // another code would keep the next points out of it
   } else if (GetMeasState() == TBL::SS_Ready) {
     OnF1Pressed();
   } else {
