@@ -3,6 +3,7 @@
 #include "gui/Progress.h"
 #include "job/Filters.h"
 #include "model/CDT_Pipe.h"
+#include "screens/Marks.h"
 
 namespace CDT {
 namespace {
@@ -75,6 +76,7 @@ double CoverC::FindTerrain(const PositionT& grid) {
     const GUI::BusyC busy;
     m_terrainJob = chosen;
     if (!chosen || !RCL::LoadTerrainModel(*chosen, m_terrain)) m_terrain = nullptr;
+    ABL::TellOtherSystemOf(chosen.Get());
   }
   double height = 0;
   return m_terrain && m_terrain->GetHeight(grid.GetOrd2(), grid.GetOrd1(), height) == 0 ? height : GMP::NaN();
