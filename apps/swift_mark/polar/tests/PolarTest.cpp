@@ -135,6 +135,15 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   EXPECT_NEAR(record.GetNumber("_SAO_OrthoHeight"), 51.3, 1e-3);
   ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, description);
   EXPECT_EQ(description, L"Km 0+010.000m PEG R:1.990m FILL0.200m");
+
+  for (const char* line :
+       {"job use meas Ground", "job system \"UTM 33\" 2 0 33", "job use meas road", "job system \"UTM 32\" 2 0 32"})
+    script.Do(line);
+  script.Start(KNM_APP_ID);
+  script.F(1);
+  script.Do("expect message 0");  // the heights come from another place
+  script.Do("answer 0 2");
+  script.Quit();
   script.Finish();
 }
 

@@ -10,6 +10,7 @@
 #include "gui/ValueText.h"
 #include "job/Values.h"
 #include "model/KNM_Records.h"
+#include "screens/Marks.h"
 #include "stakeout/KNM_StakeSettings.h"
 
 namespace KNM {
@@ -87,6 +88,7 @@ void StakeoutControllerC::InitStakeout() {
     Ptr<GMP::TerrainModelC> terrain;
     ODM::DbDatabaseC* job = m_model.GetDtmJobHelper().GetDatabase();
     if (job && RCL::LoadTerrainModel(*job, terrain)) m_hostModel.SetTerrainModel(terrain);
+    ABL::TellOtherSystemOf(job);
   }
   if (IsLineReference(type)) {
     const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
