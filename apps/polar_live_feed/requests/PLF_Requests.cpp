@@ -121,10 +121,11 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 // ---- distance
 
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
+  // Begun anew, it tells at once that the prism is hidden.
+  if (m_measurement.GetMeasState() == TBL::SS_Tracking) m_measurement.StopMeas();
   m_errors.Activate();
   m_distance = message;
-  const bool isUnderWay = m_measurement.GetMeasState() == TBL::SS_Tracking;
-  if (TBL::MeasurementC::CheckSensor(false) && (isUnderWay || m_measurement.StartDist())) return;
+  if (TBL::MeasurementC::CheckSensor(false) && m_measurement.StartDist()) return;
   m_errors.Deactivate();
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);

@@ -311,6 +311,10 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   EXPECT_EQ(peer.Ask("%R8Q,1,1:\r\n%R8Q,5,2:"), "%R8P,0,2:3107");  // the first one is under way by then
   s.Advance(1);
   EXPECT_EQ(peer.Read(), "%R8P,0,1:0");
+  sim("hide P");
+  peer.Send("%R8Q,1,3:\r\n");
+  s.Advance(5);
+  EXPECT_EQ(peer.Read(), "%R8P,0,3:28");
 }
 
 // The stream takes the port; the device's own line for a stored point still goes out.
