@@ -354,8 +354,10 @@ void StakeoutControllerC::GoOn() {
   Stop();
   TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
   if (!isAll) return;
-  m_marking.done.clear();
-  if (m_missed.IsEmpty()) return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  if (m_missed.IsEmpty()) {
+    m_marking.done.clear();
+    return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
+  }
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, m_missed), GUI::MessageDialogC::MBR_Ok);
 }
 
