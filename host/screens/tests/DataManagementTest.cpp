@@ -341,10 +341,10 @@ TEST(DataManagement, AMeanOfTwoPlacesSaysSoUntilTheWrongOneIsLeftOut) {
   Ptr<DMPointEditModelC> model = new DMPointEditModelC(job);
   model->SetPoint(job->FindTechnicalPoint(L"A1", SDI::PositionC::CCF_Averaged));
   model->SetMode(1);
-  Open(script, std::make_unique<DMPointEditControllerC>(model.p));
+  auto* point = Open(script, std::make_unique<DMPointEditControllerC>(model.p));
   const auto isTold = [&] { return script.Dump().find("lie too far apart") != std::string::npos; };
+  EXPECT_EQ(point->GetTabbedDialog()->GetActivePage(), 1) << "no id is typed over";
   EXPECT_TRUE(isTold()) << script.Dump();
-  script.Tab(1);
   EXPECT_TRUE(isTold()) << script.Dump();
   script.Do("key 32");
   EXPECT_FALSE(isTold()) << script.Dump();

@@ -46,6 +46,7 @@ class MeasurementsPageC : public GUI::TableDialogC {
     Fill();
   }
   ODM::DbTechnicalPointRefC GetAverage() const { return m_average->GetAveragedPoint(); }
+  bool AreApart() const { return m_isApart; }
   void Fill() {
     const int selected = m_list->GetSelectedId();
     m_list->RemoveAllRows();
@@ -152,6 +153,8 @@ void DMPointEditControllerC::OnInitController() {
     m_measurements = GetTabbedDialog()->AddPage(
         std::make_unique<MeasurementsPageC>(model, edit ? edit->GetAverageHelper() : nullptr, *m_page),
         HostText(HOST_Observations));
+    // It comes up by itself while points are measured: the next id that is typed must not rename this one.
+    if (m_measurements->AreApart()) GetTabbedDialog()->SetActivePage(1);
   }
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
 }
