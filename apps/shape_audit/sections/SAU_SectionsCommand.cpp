@@ -230,7 +230,7 @@ bool SectionsCommand::Renew() {
 // Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it. On
 // a road they do between two measured profiles, where it bends up or down: so much lower it lies above the centre line.
 double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place) const {
-  constexpr double tooShort = 0.1;
+  const double tooShort = m_pipe ? 0 : 0.1;  // a pipe can be narrow
   ProjectionData nearest;
   std::array<Point, 3> corners;
   compared.Project(nearest, place);

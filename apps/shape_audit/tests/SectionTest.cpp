@@ -273,6 +273,23 @@ TEST(Sections, NarrowPipeIsClosedBetweenItsRings) {
   });
 }
 
+// A drain 40 cm wide, scanned every 10 cm around it.
+TEST(Sections, ScannedDrainIsRound) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("drain");
+  s.Invoke([] {
+    constexpr double radius = 0.2, degree = std::numbers::pi / 180;
+    VectorPointCloud cloud;
+    for (double along = 0; along < 4; along += 0.05)
+      for (int angle = 0; angle < 360; angle += 30)
+        cloud.AddPoint(GetPlaceAround(radius, 2000 + along, angle * degree));
+    const Ptr<SectionsModel> sections = MakeSections(radius, 4, std::move(cloud), 2.02, 2.02, 1);
+    ASSERT_EQ(sections->Sections.size(), 1u);
+    for (const double deviation : sections->Sections[0]->cloud.GetScalars(ProjectionData::S_Distance))
+      EXPECT_NEAR(deviation, 0, 0.001);
+  });
+}
+
 // By hand every fourth point comes to lie 15 cm beside its chainage. Another part of the tunnel may have been scanned.
 TEST(Sections, RingsHaveTheirPointsFarBesideToo) {
   GUI::ScriptC s;
