@@ -10,6 +10,7 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "report/WPX_ReportController.h"
+#include "screens/Marks.h"
 
 namespace WPX {
 namespace {
@@ -134,7 +135,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
   ABL::JobHelperC target;
   ODM::DbDatabaseC* job =
       box->GetSelectedDbInfo() ? target.Open(*box->GetSelectedDbInfo(), box->GetSelectedDevice()) : nullptr;
-  if (!job) return;
+  if (!job || !ABL::MayUsePlacesOf(*job)) return;
   std::vector<MeanS> means = GetMeans();
   std::unordered_set<StringC> names;
   for (const MeanS& mean : means)
