@@ -52,7 +52,8 @@ class GpsFileC {
     ODM::DbTechPointSensorFilterC satellites(PositionT::IG_GPS);
     const ODM::DbTechnicalPointFilterListC filters{&status, &classes, &satellites};
     const ODM::DbTechnicalPointSortCriterionC byTime(false, 2);
-    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime)) {
+    for (const auto& point :
+         m_codes.Arrange(ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime), std::identity())) {
       if (point.IsValid() && !WritePoint(point)) m_report.leftOut.push_back(point->GetPointId());
     }
     m_file.Close();

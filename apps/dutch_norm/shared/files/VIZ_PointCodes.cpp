@@ -53,13 +53,23 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
         if (!point.IsValid()) return true;
         const auto sight = m_firstSights.find(point->GetAbstractPoint().GetUniqueId());
         if (sight == m_firstSights.end()) return true;
-        oldest = std::min(oldest, sight->second);
-        beginsAll.try_emplace(sight->first, true).first->second &= sight->second == oldest;
+        const uint32_t place = GetPlace(job.Get<ODM::DbTechnicalPointC>(sight->second));
+        oldest = std::min(oldest, place);
+        beginsAll.try_emplace(sight->first, true).first->second &= place == oldest;
         return true;
       });
   }
   for (auto& [point, codes] : m_codes)
     if (codes.lineCode.Left(1) == L"2" && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
+}
+
+// The record of a point is as old as its first sight.
+uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {
+  if (!sight.IsValid()) return 0;
+  const uint32_t id = sight.GetUniqueId(), point = sight->GetAbstractPoint().GetUniqueId();
+  const StringC lineCode = Get(sight).lineCode.Left(1);
+  const bool isCorner = !lineCode.IsEmpty() && lineCode != L"7" && lineCode != L"9";
+  return isCorner && !sight->GetGenericResult(VIZ_SIGHT_LINECODE) ? std::min(id, point) : id;
 }
 
 PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {

@@ -14,9 +14,22 @@ class PointCodesC {
   // All empty: it has none. A sight has its own line code, or as the first one that of its point. Others, like a mean,
   // stand alone: the line would go on from there.
   PointCodesS Get(const ODM::DbTechnicalPointRefC&) const;
+  // In the order of the lines: a sight that has overwritten another one takes its place.
+  template <class RecordsT>
+  auto Arrange(RecordsT records, auto getSight) const {
+    std::vector<decltype(records.GetCurrent())> all;
+    for (const auto& record : records) {
+      const uint32_t place = GetPlace(getSight(record));
+      const auto isLater = [&](const auto& one) { return GetPlace(getSight(one)) > place; };
+      const bool isMoved = place < getSight(record).GetUniqueId();
+      all.insert(isMoved ? std::ranges::find_if(all, isLater) : all.end(), record);
+    }
+    return all;
+  }
 
  private:
   void BeginLines(ODM::DbDatabaseC&);
+  uint32_t GetPlace(const ODM::DbTechnicalPointRefC& sight) const;
   std::unordered_map<uint32_t, PointCodesS> m_codes;     // by the id of the named point
   std::unordered_map<uint32_t, uint32_t> m_firstSights;  // likewise
 };

@@ -124,7 +124,8 @@ class TpsFileC {
   void WriteStations() {
     uint32_t station = 0;
     bool hasStation = false;
-    for (const auto& measurement : ODM::DbTPSMeasurementExtentC(m_job).Select()) {
+    const auto getSight = [](const ODM::DbTPSMeasurementRefC& one) { return one->GetResultTechPoint(); };
+    for (const auto& measurement : m_codes.Arrange(ODM::DbTPSMeasurementExtentC(m_job).Select(), getSight)) {
       const auto result = measurement->GetResultTechPoint(), point = ODMEx::GetSightedPoint(*measurement);
       if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) continue;
       const auto setup = measurement->GetInstrumentSetup();

@@ -142,9 +142,12 @@ bool IsOnlySight(const ODM::DbTechnicalPointRefC& point) {
     if (one != point && one->GetCoordinateClass() >= SDI::PositionC::CC_Measured) return false;
   return true;
 }
+// A sight of a point that was measured before has a record of its own: in the files it stands where it was measured,
+// not where the one stood that it has overwritten.
 void KeepLineCode(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
-  if (!IsOnlySight(point))
-    return point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
+  const bool isOnlyOne = IsOnlySight(point), isNew = point->GetAbstractPoint().GetUniqueId() > point.GetUniqueId();
+  auto* const own = isOnlyOne && isNew ? nullptr : point->GetGenericResult(VIZ_SIGHT_LINECODE, true);
+  if (!isOnlyOne) return own->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
   for (const auto& instance : point->GetCodeInstances().Select())
     for (const auto& value : instance->GetAttributeInstances()->Select())
       if (value->GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE) value->SetValue(GetValue(code));

@@ -183,13 +183,21 @@ TEST(DutchNormLines, AnOutlineThatIsClosedByOverwritingItsFirstCornerBeginsWithT
     EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, Find(*site.job, id)));
     EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
   }
-  const PointT first = Find(*site.job, "W");
-  ABL::WriteToJob(site.job, [&] {
-    const PointT end = ODM::CreateTechnicalPoint(*site.job, L"W", first->GetPosition());
-    ABL::Replace({first}, end);
-    return codes.StoreLine(LC_Close, end);
-  });
+  const auto overwrite = [&](const char* id, LineCodeT code) {
+    const PointT former = Find(*site.job, id);
+    ABL::WriteToJob(site.job, [&] {
+      const PointT now = ODM::CreateTechnicalPoint(*site.job, StringC(id), former->GetPosition());
+      ABL::Replace({former}, now);
+      return codes.StoreLine(code, now);
+    });
+  };
+  overwrite("N", LC_Point);
+  overwrite("W", LC_Close);
   const PointCodesC inFiles(*site.job);
+  std::string order;
+  for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
+    order += sight->GetPointId().ToUtf8();
+  EXPECT_LT(order.find('N'), order.find('E')) << "a corner that is only corrected keeps its place";
   for (const auto& [id, lineCode] : {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}})
     EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
 }
