@@ -19,9 +19,10 @@ class PointCodesC {
   auto Arrange(RecordsT records, auto getSight) const {
     std::vector<decltype(records.GetCurrent())> all;
     for (const auto& record : records) {
-      const uint32_t place = GetPlace(getSight(record));
+      const ODM::DbTechnicalPointRefC sight = getSight(record);
+      const uint32_t place = GetPlace(sight);
       const auto isLater = [&](const auto& one) { return GetPlace(getSight(one)) > place; };
-      const bool isMoved = place < getSight(record).GetUniqueId();
+      const bool isMoved = sight.IsValid() && place < sight.GetUniqueId();
       all.insert(isMoved ? std::ranges::find_if(all, isLater) : all.end(), record);
     }
     return all;

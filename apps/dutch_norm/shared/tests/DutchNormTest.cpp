@@ -333,8 +333,9 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
                                   "90NVSTN1    M      0  H        0X         Y         Z    5160000",
                                   "92BNT000002 EST9                                              00",
                                   "92NNT000001 L     1235                                         0"};
+  auto at = lines.begin();
   for (const char* line : expected)
-    EXPECT_NE(std::find(lines.begin(), lines.end(), line + std::string("\r")), lines.end()) << line;
+    ASSERT_NE(at = std::find(at, lines.end(), line + std::string("\r")), lines.end()) << line;
 }
 
 // The surveyor goes on in a new job with the station that he has.
