@@ -18,7 +18,9 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
       described->second = {code->GetName(), code->GetDescription(), group.IsNull() ? StringC() : group->GetName(), {}};
     }
     const auto [entry, isFirst] = m_codes.try_emplace(instance->GetOwnerId(), described->second);
-    if (isFirst) byInstance[instance.GetUniqueId()] = &entry->second;
+    if (!isFirst) continue;
+    byInstance[instance.GetUniqueId()] = &entry->second;
+    entry->second.record = instance.GetUniqueId();
   }
 
   std::unordered_map<uint32_t, bool> isLineCode;  // by the id of the attribute
@@ -63,13 +65,13 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
     if (codes.lineCode.Left(1) == L"2" && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
 }
 
-// The record of a point is as old as its first sight.
 uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {
   if (!sight.IsValid()) return 0;
-  const uint32_t id = sight.GetUniqueId(), point = sight->GetAbstractPoint().GetUniqueId();
-  const StringC lineCode = Get(sight).lineCode.Left(1);
+  const PointCodesS codes = Get(sight);
+  const StringC lineCode = codes.lineCode.Left(1);
   const bool isCorner = !lineCode.IsEmpty() && lineCode != L"7" && lineCode != L"9";
-  return isCorner && !sight->GetGenericResult(VIZ_SIGHT_LINECODE) ? std::min(id, point) : id;
+  const bool isInItsPlace = !isCorner || sight->GetGenericResult(VIZ_SIGHT_LINECODE);
+  return isInItsPlace ? sight.GetUniqueId() : std::min(sight.GetUniqueId(), codes.record);
 }
 
 PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {

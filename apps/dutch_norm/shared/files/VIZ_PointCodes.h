@@ -5,6 +5,7 @@ namespace VIZ {
 // What the exchange files tell of a point's codes.
 struct PointCodesS {
   StringC classCode, description, group, lineCode;
+  uint32_t record = 0;  // as old as the first sight
 };
 
 // Those of all points of a job, read in one go: each point by itself would take as long as all of them.

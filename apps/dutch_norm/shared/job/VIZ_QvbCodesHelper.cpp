@@ -142,15 +142,15 @@ bool IsOnlySight(const ODM::DbTechnicalPointRefC& point) {
     if (one != point && one->GetCoordinateClass() >= SDI::PositionC::CC_Measured) return false;
   return true;
 }
-// A sight of a point that was measured before has a record of its own: in the files it stands where it was measured,
-// not where the one stood that it has overwritten.
 void KeepLineCode(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
-  const bool isOnlyOne = IsOnlySight(point), isNew = point->GetAbstractPoint().GetUniqueId() > point.GetUniqueId();
-  auto* const own = isOnlyOne && isNew ? nullptr : point->GetGenericResult(VIZ_SIGHT_LINECODE, true);
-  if (!isOnlyOne) return own->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
-  for (const auto& instance : point->GetCodeInstances().Select())
+  if (!IsOnlySight(point))
+    return point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
+  for (const auto& instance : point->GetCodeInstances().Select()) {
+    // With a record it stands in the files where it was measured, else where the sight did that it has overwritten.
+    if (instance.GetUniqueId() < point.GetUniqueId()) point->GetGenericResult(VIZ_SIGHT_LINECODE, true);
     for (const auto& value : instance->GetAttributeInstances()->Select())
       if (value->GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE) value->SetValue(GetValue(code));
+  }
 }
 
 // That the open line has from its second point on.

@@ -176,10 +176,12 @@ TEST(DutchNormLines, AnArcStaysWhenItsEndIsMeasuredAgain) {
 
 TEST(DutchNormLines, AnOutlineThatIsClosedByOverwritingItsFirstCornerBeginsWithTheNextOneInTheFiles) {
   SIM::SiteC site("outline");
-  Fill(*site.job, HALF_CIRCLE);
   const Ptr<BaseSurveyModelC> model = MakeModel();
   QvbCodesHelperC codes(model.p);
-  for (const auto& [code, id] : {std::pair(LC_Begin, "W"), {LC_Continue, "N"}, {LC_Continue, "E"}}) {
+  for (const auto& [code, id, place] : {std::tuple(LC_Begin, "W", "north=0 east=-5"),
+                                        {LC_Continue, "N", "north=5 east=0"},
+                                        {LC_Continue, "E", "north=0 east=5"}}) {
+    Fill(*site.job, std::string("point ") + id + "\n  position class=35 " + place + " height=1\n");
     EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, Find(*site.job, id)));
     EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
   }
