@@ -18,6 +18,7 @@ class BeginPanelControllerC : public GUI::ControllerC {
  private:
   void PutCodesIntoJob();
   Ptr<BaseSurveyModelC> m_common;
+  StringC m_job;                      // of the last survey
   std::function<void()> m_onChecked;  // points may have been edited in the quality check
 };
 }
