@@ -71,7 +71,8 @@ void ResultControllerC::OnInitController() {
 void ResultControllerC::OnControllerActivated() {
   ActivateMeasurement();
   m_model.SetPointId(GetIdGenerator()->GetCurrentId(), false);
-  const StringC& code = m_model.quickCode.IsEmpty() ? m_model.proposedCode : m_model.quickCode;
+  const bool hasOwn = !m_model.quickCode.IsEmpty() || !m_model.GetCodeText().IsEmpty();  // on a page of the user's own
+  const StringC& code = hasOwn ? m_model.quickCode : m_model.proposedCode;
   if (!code.IsEmpty()) m_code.SetCode(code);
   m_model.Recompute(false);
   if (m_page) m_page->RefreshControls();
