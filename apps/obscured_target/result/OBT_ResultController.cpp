@@ -212,7 +212,8 @@ void ResultControllerC::OnActiveControllerClosed(int id, int result) {
 
 void ResultControllerC::OnControllerClosed(int result) {
   DeactivateMeasurement(result);
-  m_model.SetCode({});  // code and annotations are the hidden point's, not the next reflectors'
+  // Code and annotations are the hidden point's, not the next reflectors'.
+  if (result != GUI::EC_KEY_ESC) m_model.SetCode({});
   for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});
   if (result == GUI::EC_KEY_CONT) {
     // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
