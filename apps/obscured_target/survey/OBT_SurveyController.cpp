@@ -165,7 +165,11 @@ bool SurveyControllerC::Store() {
     m_model.quickCode = code->GetName();
     m_model.SetQuickCode({});
   }
-  if (!HiddenPtMeasurementC::Store()) return false;
+  constexpr uint32_t withoutCode = 0x2000;  // one on a page of the user's own is the hidden point's, too
+  m_model.SetOptions(withoutCode);
+  const bool isStored = HiddenPtMeasurementC::Store();
+  m_model.SetOptions(0);
+  if (!isStored) return false;
   current->measurement = GetMeasResults()->GetMeasRef();
   UpdateDisplay(GetMeasState());
   m_stored = true;

@@ -125,12 +125,18 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
   site.s.Do("fill codes.txt");
   site.s.Start(15042);
   site.s.Answer(5305, 2);
+  site.s.Do("tick 1");
+  site.s.Do("choose 2 \"Page 1\"");
   site.s.Do("tick 4");  // the reflector points stay
   site.s.Do("type 7 \"2.0\"");
   site.s.Do("type 8 \"0.8\"");
   site.s.F(1);
   const auto wall = ABL::LinesAreasManagerC::Instance()->OpenLine(site.job, L"Wall 1", L"WALL");
-  for (int point = 0; point < 2; ++point) {  // the second one is offered the code of the first
+  for (int point = 0; point < 3; ++point) {  // the second one is offered the code of the first
+    if (point == 2) {
+      site.s.Tab(1);
+      site.s.Do("choose \"Code\" \"CORNER\"");
+    }
     site.Measure("R1");
     site.Measure("R2");
     site.s.Tab(1);
@@ -150,7 +156,7 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
     if (point->GetCodeInstances().Count() > 0) coded += id;
     if (!text.IsEmpty()) annotated += id;
   }
-  EXPECT_EQ(coded, "3 6 ");
+  EXPECT_EQ(coded, "3 6 9 ");
   EXPECT_EQ(annotated, "3 ");
   EXPECT_TRUE(ABL::LinesAreasManagerC::GetFirstCorner(wall).IsNull());  // it has another code
 }
