@@ -32,13 +32,13 @@ enum MessageT {
 
 double ValueOr0(double value) { return std::isnan(value) ? 0 : value; }
 
-PositionT MakeHeightPosition(double height, int coordinateClass, int subClass, int source) {
+PositionT MakeHeightPosition(double height, int coordinateClass, int subClass) {
   PositionT position;
   position.SetCoordinates({0, 0, height});
   position.GetCRS() = SDI::CrsC(SDI::CrsC::CS_Vertical, SDI::CrsC::GD_Local, SDI::CrsC::HK_Orthometric);
   position.SetCoordinateClass(coordinateClass);
   position.SetCoordinateSubClass(subClass);
-  position.SetCoordinateSourcePos(source);
+  position.SetCoordinateSourcePos(PositionT::CSRC_Computed);
   position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
   position.SetInstrumentGroup(PositionT::IG_TPS);
   return position;
@@ -195,11 +195,11 @@ bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
     if (!GUI::Ask(MSG_OtherHeight, Text(M_HVR_OTHER_HEIGHT, id), BoxC::MT_Warning)) return false;
   }
   const bool isWritten = ABL::CorrectPoints(GetJob(), [&] {
-    PositionT position =
-        MakeHeightPosition(elevation, PositionT::CC_Control, PositionT::CSC_UserHeight, PositionT::CSRC_Entered);
+    PositionT position = MakeHeightPosition(elevation, PositionT::CC_Control, PositionT::CSC_UserHeight);
     if (known.IsValid()) position = known->GetPosition();
     if (position.GetNumOfDimensions() == 3) QTN_ASSERT(CVT::TryToLocalGrid(known->GetPosition(), position));
     position.SetCoordinates({position.GetOrd1(), position.GetOrd2(), elevation});
+    position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
     position.SetCoordinateSourceHgt(PositionT::CSRC_Computed);
     known = SetKnown(*GetJob(), m_line, id, known, position);
     return true;
@@ -312,8 +312,7 @@ bool ModelC::CheckHeightDifference(SightTypeT type) {
 // Of the positions of a measured point the newest is the one that others see: it keeps the place that is known. So it
 // does where just the place was typed, and on the mark below a free station.
 ODM::DbTechnicalPointRefC ModelC::CreateHeightPoint(const StringC& id, double elevation, double time) {
-  PositionT position =
-      MakeHeightPosition(elevation, PositionT::CC_Measured, PositionT::CSC_HeightOnly, PositionT::CSRC_Computed);
+  PositionT position = MakeHeightPosition(elevation, PositionT::CC_Measured, PositionT::CSC_HeightOnly);
   const ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
   const PositionT former = known.IsValid() ? known->GetPosition() : PositionT();
   const bool isLevelled = former.GetCoordinateSubClass() == PositionT::CSC_HeightOnly;

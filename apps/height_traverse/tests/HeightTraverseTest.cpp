@@ -214,6 +214,13 @@ TEST_F(HeightTraverse, AMeasuredPointGetsAnotherHeightAndKeepsItsPlace) {
     EXPECT_NEAR(seen.GetOrd3(), 47, 0.0005);
   });
   s.Quit();
+  // The next line begins there, at the height of the office, which was typed wrong.
+  for (const char* line :
+       {"start 16007", "radio \"New line\"", "f1", "type \"Line id\" \"L2\"", "f1", "f1", "type \"Point id\" \"TP1\"",
+        "type \"Height\" \"47.2\"", "f1", "answer 8209 4", "command 600", "row \"TP1\"", "f3",
+        "type \"Height\" \"47.1\"", "f1", "back", "see \"Backsight height\" \"47.100 m\""})
+    s.Do(line);
+  s.Quit();
   s.Finish();
 }
 
