@@ -42,12 +42,12 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   BeginLines(job);
 }
 
-// A line whose first corner was deleted, or overwritten since, begins with the next one, which was measured as its
-// continuation.
+// A line whose first corner was deleted, overwritten since, or isn't in the same file, begins with the next one, which
+// was measured as its continuation.
 void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, bool> beginsAll;  // the lines that the point belongs to
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
-    uint32_t oldest = UINT32_MAX;
+    std::map<int, uint32_t> oldest;  // by instrument
     const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
     if (shape)
       shape->MapPoints([&](const GMP::Point3DC& corner) {
@@ -55,9 +55,13 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
         if (!point.IsValid()) return true;
         const auto sight = m_firstSights.find(point->GetAbstractPoint().GetUniqueId());
         if (sight == m_firstSights.end()) return true;
-        const uint32_t place = GetPlace(job.Get<ODM::DbTechnicalPointC>(sight->second));
-        oldest = std::min(oldest, place);
-        beginsAll.try_emplace(sight->first, true).first->second &= place == oldest;
+        const auto measured = job.Get<ODM::DbTechnicalPointC>(sight->second);
+        const SDI::PositionC position = measured->GetPosition();
+        if (position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint) return true;  // in no file
+        const uint32_t place = GetPlace(measured);
+        uint32_t& first = oldest.try_emplace(position.GetInstrumentGroup(), place).first->second;
+        first = std::min(first, place);
+        beginsAll.try_emplace(sight->first, true).first->second &= place == first;
         return true;
       });
   }

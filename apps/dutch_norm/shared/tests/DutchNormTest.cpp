@@ -174,17 +174,18 @@ TEST(DutchNormLines, AnArcStaysWhenItsEndIsMeasuredAgain) {
   EXPECT_NEAR(PtrCast<GMP::PolycurveC>((*lines.begin())->GetGeometry())->GetLength(), 5 * std::numbers::pi, 1e-6);
 }
 
-TEST(DutchNormLines, AnOutlineThatIsClosedByOverwritingItsFirstCornerBeginsWithTheNextOneInTheFiles) {
+TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   SIM::SiteC site("outline");
   const Ptr<BaseSurveyModelC> model = MakeModel();
   QvbCodesHelperC codes(model.p);
-  for (const auto& [code, id, place] : {std::tuple(LC_Begin, "W", "north=0 east=-5"),
-                                        {LC_Continue, "N", "north=5 east=0"},
-                                        {LC_Continue, "E", "north=0 east=5"}}) {
-    Fill(*site.job, std::string("point ") + id + "\n  position class=35 " + place + " height=1\n");
+  const auto measure = [&](LineCodeT code, const std::string& id, const std::string& place) {
+    Fill(*site.job, "point " + id + "\n  position class=35 height=1 " + place + "\n");
     EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, Find(*site.job, id)));
     EXPECT_TRUE(codes.StoreLine(code, Find(*site.job, id)));
-  }
+  };
+  measure(LC_Begin, "W", "north=0 east=-5");
+  measure(LC_Continue, "N", "north=5 east=0");
+  measure(LC_Continue, "E", "north=0 east=5");
   const auto overwrite = [&](const char* id, LineCodeT code) {
     const PointT former = Find(*site.job, id);
     ABL::WriteToJob(site.job, [&] {
@@ -195,12 +196,14 @@ TEST(DutchNormLines, AnOutlineThatIsClosedByOverwritingItsFirstCornerBeginsWithT
   };
   overwrite("N", LC_Point);
   overwrite("W", LC_Close);
+  measure(LC_Begin, "H", "subclass=14 north=9 east=0");  // hidden: it is in neither file
+  measure(LC_Continue, "K", "north=9 east=5");
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
     order += sight->GetPointId().ToUtf8();
   EXPECT_LT(order.find('N'), order.find('E')) << "a corner that is only corrected keeps its place";
-  for (const auto& [id, lineCode] : {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}})
+  for (const auto& [id, lineCode] : {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}, {"K", L"1 "}})
     EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
 }
 
