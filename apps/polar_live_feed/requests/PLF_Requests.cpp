@@ -3,6 +3,7 @@
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "gui/TabbedDialog.h"
 #include "gui/Unattended.h"
 #include "measure/SubControllers.h"
 
@@ -63,6 +64,12 @@ bool GetStamp(uint32_t& ms) {
   ms = now.GetTimeStampMs();
   return ms != 0;
 }
+
+bool FinishEdit(const GUI::ControllerC& survey) {
+  const auto* pages = dynamic_cast<const GUI::TabbedDialogC*>(survey.GetActiveDialog());
+  const auto* page = pages ? dynamic_cast<const GUI::DialogC*>(pages->GetShownPage()) : nullptr;
+  return !page || IO::FinishEdit(*page);
+}
 }
 
 RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFConfigModelC& config)
@@ -92,8 +99,9 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
       message->Reply();
       return;
     case CMD_StoreMeas:
-      message->Reply(isReady && m_measurement.IsDistanceMeasured() && m_measurement.Store() ? unsigned(IO::RC_Ok)
-                                                                                            : RC_DistMandatory);
+      message->Reply(isReady && FinishEdit(m_survey) && m_measurement.IsDistanceMeasured() && m_measurement.Store()
+                         ? unsigned(IO::RC_Ok)
+                         : RC_DistMandatory);
       return;
     case CMD_StartStream:
       message->Reply(m_stream.IsOn()               ? unsigned(RC_StreamIsOn)
@@ -203,6 +211,7 @@ void RequestsC::SetPointId(IO::ComMessage& message) {
   TBL::SurveyModelC* survey = m_measurement.GetSurveyModel();
   if (!survey || id.IsEmpty() || id.GetLength() > ABL::PointIdModelC::MAX_ID)
     return void(message.Reply(RC_SetPointIdFailed));
+  FinishEdit(m_survey);  // what is being typed is the former point's
   survey->SetPointId(id);
   message.Reply();
 }
