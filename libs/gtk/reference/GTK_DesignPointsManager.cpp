@@ -319,7 +319,10 @@ void GtkDesignPointsManagerC::Select(double chainage) {
   MakeCurrent(At(m_index));
 }
 void GtkDesignPointsManagerC::SetCurrentChainage(double chainage) {
+  constexpr double ROUNDED = 0.00051;  // lists and plans have chainages in millimetres
   if (!QTN_ASSERT(m_reference)) return;
+  const size_t near = CountBefore(chainage - ROUNDED);
+  if (near < m_list.size() && At(near).place < chainage + ROUNDED) chainage = At(near).place;
   Select(chainage);
   m_toldError = DPE_None;
   TellError();

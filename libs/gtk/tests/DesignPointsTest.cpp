@@ -75,6 +75,8 @@ TEST(DesignPoints, SlightBendIsOnePointBesideTheLineToo) {
     beside.GetBeginPoint(true);
     EXPECT_NEAR(beside.GetNextPoint(true).m_oGmpPoint.GetY(), 0.988, 1e-4) << "where the parallels meet";
     EXPECT_EQ(beside.GetNextPoint(true).m_eType, DPT_EOP);
+    beside.SetCurrentChainage(2);  // 0.13 mm before the end
+    EXPECT_EQ(beside.GetCurrentPoint().m_eType, DPT_EOP);
   }
 }
 
