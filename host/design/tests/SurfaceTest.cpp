@@ -188,6 +188,34 @@ TEST_F(SurfaceTest, FewPointsAroundAPipeAreABodyToo) {
   }
 }
 
+// Neighbours in one row tell nothing about how the surface stands.
+TEST_F(SurfaceTest, ProfilesOfARoadAreAField) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> beside(0, 0.01), rough(0, 0.03);
+  std::vector<PointT> points;
+  for (double x = 0; x <= 100; x += 10) {
+    for (double y = -10; y <= 10; y += 0.25) points.push_back({x + beside(random), y, rough(random)});
+  }
+  filter.minDistance = 15;
+  const auto surface = Mesh(points);
+  for (double x = 5; x < 100; x += 10) EXPECT_LT(std::abs(Off(*surface, {x, 5, 0})), 0.1) << x;
+}
+
+TEST_F(SurfaceTest, ManyPointsOfWallsAloneAreABody) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> noise(0, 0.002);
+  std::uniform_real_distribution<double> beside(-0.02, 0.02);
+  std::vector<PointT> points;
+  for (double along = 0.025; along < 5; along += 0.05) {
+    for (double up = 0.025; up < 2; up += 0.05) {
+      points.push_back({along + beside(random), noise(random), up + beside(random)});
+      points.push_back({noise(random), along + beside(random), up + beside(random)});
+    }
+  }
+  const auto surface = Mesh(points);
+  for (double x = 0.5; x < 5; x += 0.5) EXPECT_NEAR(std::abs(Off(*surface, {x, 0.05, 1.2})), 0.05, 0.01) << x;
+}
+
 TEST_F(SurfaceTest, NoiseIsThinnedWithinTheTolerance) {
   std::mt19937 random(1);
   std::normal_distribution<double> noise(0, 0.003);

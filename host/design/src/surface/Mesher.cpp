@@ -191,20 +191,27 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
   return double(doubled) > 0.02 * double(cells.size()) || HasSides(plane);
 }
 
-// Few points lie too far apart for sheets, but they are exact: the surface around many of them stands upright on the
-// plane.
+// Few points lie too far apart for sheets, and walls without a roof have none: the surface around many of the points
+// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands.
 bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
-  constexpr size_t few = 3000, neighbours = 9;
-  if (m_points.size() > few || m_points.size() < neighbours) return false;
+  constexpr size_t few = 3000;
+  const size_t step = 1 + m_points.size() / (few + 1), neighbours = step == 1 ? 9 : 200;
+  if (m_points.size() < neighbours) return false;
   const PointTreeC tree(m_points);
-  size_t upright = 0;
-  for (const PointT& point : m_points) {
+  size_t count = 0, upright = 0;
+  for (size_t i = 0; i < m_points.size(); i += step, ++count) {
     std::vector<PointT> around;
-    for (const uint32_t k : tree.FindNearest(point, neighbours)) around.push_back(m_points[k]);
+    for (const uint32_t k : tree.FindNearest(m_points[i], neighbours)) around.push_back(m_points[k]);
     GMP::PlaneFitS surface;
-    upright += GMP::FitPlane(around, surface) && std::abs(Dot(surface.normal, plane.normal)) < 0.5;
+    if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= 0.5) continue;
+    double length = 0, width = 0;  // squares
+    for (const PointT& p : around) {
+      length += std::pow(Dot(p - surface.middle, surface.along), 2);
+      width += std::pow(Dot(p - surface.middle, surface.across), 2);
+    }
+    upright += width > 0.04 * length;  // else they are in a row, which tells nothing
   }
-  return double(upright) > 0.2 * double(m_points.size());
+  return double(upright) > 0.2 * double(count);
 }
 
 // Of each small cell the point nearest to the plane through the points in and around it.
