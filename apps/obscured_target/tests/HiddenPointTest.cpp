@@ -122,6 +122,7 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
 TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
   SiteC site;
   site.s.Do("file codes.txt code CORNER kind=3");
+  site.s.Do("file codes.txt   attribute Height default=1.0");
   site.s.Do("fill codes.txt");
   site.s.Start(15042);
   site.s.Answer(5305, 2);
@@ -144,6 +145,7 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
       site.s.Do("choose 11 \"CORNER\"");
       site.s.Do("type 1 \"under the roof\"");
     }
+    site.s.Do(point < 2 ? "type \"Height\" \"3\"" : "see \"Height\" \"3\"");  // as it is stored
     site.s.F(5);
   }
   site.s.Back();

@@ -27,7 +27,11 @@ class CodePageControllerC : public GUI::ControllerC {
   CodePageControllerC(ODM::DbDatabaseC* job, SurveyModelC* model) {
     SetModel(model);
     m_dialog = AddDialog(DLG_Code, std::make_unique<CodePageDialogC>(job));
-    m_dialog->Code.Show(model ? model->GetCodeText() : StringC());
+    std::vector<QVB::AttributeT> values;  // that are stored unless the user changes them here
+    if (const auto code = model ? model->GetCode() : ODM::DbCodeDescriptorRefC(); code.IsValid())
+      for (const auto& attribute : code->GetAttributeDescriptors().Select())
+        values.push_back({attribute->GetName(), model->GetCodeAttributeValue(uint32_t(values.size()))});
+    m_dialog->Code.Show(model ? model->GetCodeText() : StringC(), values);
   }
   CodePageDialogC& Page() { return *m_dialog; }
   SurveyModelC* GetSurvey() const { return dynamic_cast<SurveyModelC*>(GetModel()); }
