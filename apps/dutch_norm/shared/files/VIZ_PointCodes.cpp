@@ -65,8 +65,11 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
         return true;
       });
   }
-  for (auto& [point, codes] : m_codes)
-    if (codes.lineCode.Left(1) == L"2" && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
+  for (auto& [point, codes] : m_codes) {
+    const int code = codes.lineCode.IsEmpty() ? 0 : codes.lineCode.GetAt(0) - L'0';
+    if (code >= LC_Continue && code <= LC_Parallelogram && beginsAll[point])
+      codes.lineCode = GetValue(LC_Begin).GetString();
+  }
 }
 
 uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {

@@ -197,7 +197,7 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   overwrite("N", LC_Point);
   overwrite("W", LC_Close);
   measure(LC_Begin, "H", "subclass=14 north=9 east=0");  // hidden: it is in neither file
-  measure(LC_Continue, "K", "north=9 east=5");
+  measure(LC_Rectangle, "K", "north=9 east=5");
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
