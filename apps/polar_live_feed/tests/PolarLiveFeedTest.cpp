@@ -314,7 +314,7 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   s.Advance(1);
   EXPECT_EQ(peer.Read(), "%R8P,0,1:0");
   sim("hide P");
-  peer.Send("%R8Q,1,3:\r\n");
+  EXPECT_EQ(peer.Ask("%R8Q,1,3:\r\n%R8Q,5,4:"), "%R8P,0,4:3107");
   s.Advance(5);
   EXPECT_EQ(peer.Read(), "%R8P,0,3:28");
 }
