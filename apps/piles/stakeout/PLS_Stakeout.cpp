@@ -34,7 +34,7 @@ PegDistanceC::PegDistanceC() {
   SetApplicationId(PLS_APP_ID);
   SetArchiveKey(KEY_PegDistance);
   SetArchiveVersion(1);
-  Keep(Value, 0, 1000);
+  Keep(Value, -1000, 1000);
   Load();
 }
 

@@ -9,7 +9,7 @@
 namespace PLS {
 enum PileStakeModeT { PSM_IntersectionToTerrain = 0, PSM_ReferencePeg = 1 };
 
-// How far a reference peg stands from its pile. Kept for the next start.
+// How far a reference peg stands from its pile, behind it less than 0. Kept for the next start.
 class PegDistanceC : public ABL::AppConfigModelC {
  public:
   PegDistanceC();

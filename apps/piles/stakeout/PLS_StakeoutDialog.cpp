@@ -9,7 +9,7 @@ namespace {
 using LineT = GUI::ComboLineCtrlC;
 using HostPageT = STO::TPS::TpsStakePageDialogC;
 enum { LINE_HostClosest = 5, LINE_Pile = 300, LINE_PegDistance = 301 };
-constexpr double NEAREST_PEG = 0.1, FARTHEST_PEG = 1000;
+constexpr double FARTHEST_PEG = 1000;
 
 class StakePageC : public HostPageT {
  public:
@@ -31,7 +31,7 @@ class StakePageC : public HostPageT {
     auto peg = std::make_unique<LineT>(LineT::IC_Distance);
     peg->SetId(LINE_PegDistance);
     peg->SetCaption(Text(P_PLS_DEF_DIST_FOR_REF_PEG));
-    peg->GetValueInputCtrl()->SetRangeStd(NEAREST_PEG, FARTHEST_PEG);
+    peg->GetValueInputCtrl()->SetRangeStd(-FARTHEST_PEG, FARTHEST_PEG);
     m_onLine.Attach(peg->GetSubject());
     m_peg = InsertBeforeCtrl(GetTargetHeightCtrl(), std::move(peg));
     ShowPile();
