@@ -129,8 +129,8 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 // ---- distance
 
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
-  // Begun anew, it tells at once that the prism is hidden.
-  if (m_measurement.GetMeasState() == TBL::SS_Tracking) m_measurement.StopMeas();
+  // Begun anew, it tells at once that the prism is hidden. A point that the user measures goes on.
+  if (m_measurement.GetMeasState() == TBL::SS_Tracking && !m_measurement.IsMeasuringPoint()) m_measurement.StopMeas();
   m_errors.Activate();
   m_distance = message;
   if (TBL::MeasurementC::CheckSensor(false) && m_measurement.StartDist()) return;
@@ -209,7 +209,7 @@ void RequestsC::OnTimeDelay(int, int) {
 void RequestsC::SetPointId(IO::ComMessage& message) {
   const StringC id = IO::DecodeText(message.GetData());
   TBL::SurveyModelC* survey = m_measurement.GetSurveyModel();
-  if (!survey || id.IsEmpty() || id.GetLength() > ABL::PointIdModelC::MAX_ID)
+  if (!survey || id.IsEmpty() || id.GetLength() > ABL::PointIdModelC::MAX_ID || m_measurement.IsMeasuringPoint())
     return void(message.Reply(RC_SetPointIdFailed));
   FinishEdit(m_survey);  // what is being typed is the former point's
   survey->SetPointId(id);

@@ -317,6 +317,14 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   EXPECT_EQ(peer.Ask("%R8Q,1,3:\r\n%R8Q,5,4:"), "%R8P,0,4:3107");
   s.Advance(5);
   EXPECT_EQ(peer.Read(), "%R8P,0,3:28");
+  sim("show P");
+  s.F(2);
+  sim("speed 1");
+  s.F(1);  // the user's point keeps its name, and is stored
+  EXPECT_EQ(peer.Ask("%R8Q,9,5:OAK"), "%R8P,0,5:55");
+  EXPECT_EQ(peer.Ask("%R8Q,1,6:"), "%R8P,0,6:26");
+  s.Advance(5);
+  s.Do("expect info \"Point 1 stored.\"");
 }
 
 // The stream takes the port; the device's own line for a stored point still goes out.
