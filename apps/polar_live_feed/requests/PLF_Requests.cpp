@@ -89,7 +89,8 @@ RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFC
 }
 
 void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
-  const bool isReady = IO::IsInFront(m_survey);
+  const bool isInFront = IO::IsInFront(m_survey);
+  const bool isReady = isInFront && !m_measurement.IsMeasuringPoint();  // the user's point goes on
   const GUI::UnattendedC alone;  // a question closes by itself, and the peer has its answer
   switch (message->GetId()) {
     case CMD_MeasDist:
@@ -104,9 +105,9 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
                          : RC_DistMandatory);
       return;
     case CMD_StartStream:
-      message->Reply(m_stream.IsOn()               ? unsigned(RC_StreamIsOn)
-                     : isReady && m_stream.Start() ? unsigned(IO::RC_Ok)
-                                                   : RC_StreamNotStarted);
+      message->Reply(m_stream.IsOn()                 ? unsigned(RC_StreamIsOn)
+                     : isInFront && m_stream.Start() ? unsigned(IO::RC_Ok)
+                                                     : RC_StreamNotStarted);
       return;
     case CMD_StopStream:
       if (!m_stream.IsOn()) return void(message->Reply(RC_StreamIsOff));
@@ -129,8 +130,8 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 // ---- distance
 
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
-  // Begun anew, it tells at once that the prism is hidden. A point that the user measures goes on.
-  if (m_measurement.GetMeasState() == TBL::SS_Tracking && !m_measurement.IsMeasuringPoint()) m_measurement.StopMeas();
+  // Begun anew, it tells at once that the prism is hidden.
+  if (m_measurement.GetMeasState() == TBL::SS_Tracking) m_measurement.StopMeas();
   m_errors.Activate();
   m_distance = message;
   if (TBL::MeasurementC::CheckSensor(false) && m_measurement.StartDist()) return;
