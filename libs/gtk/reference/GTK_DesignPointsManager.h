@@ -40,8 +40,8 @@ class GtkDesignPointsManagerC {
   const GtkDesignPointC& GetPreviousPoint(bool);
   const GtkDesignPointC& GetBeginPoint(bool);
   const GtkDesignPointC& GetEndPoint(bool);
-  // The listed point there, to the millimetre, else a free point computed for it. Tells the user why when there is
-  // none.
+  // The listed point there, also by its rounded chainage, else a free point computed for it. Tells the user why when
+  // there is none.
   void SetCurrentChainage(double);
   // The same while the user walks: no message twice for the same error, the list is not computed again. At a corner
   // with an offset the base point is taken; an area never goes before its start.
