@@ -141,12 +141,12 @@ void SurveyControllerC::FillCurrentPoint() {
   const Ptr<RodPointC> spPoint = spRod ? spRod->GetLastPoint() : nullptr;
   if (!QTN_ASSERT(spPoint)) return;
   const SDI::PositionC& position = m_model.GetPosition();
-  if (position.GetNumOfDimensions() == 3)
-    spPoint->place = {position.GetOrd1(), position.GetOrd2(), position.GetOrd3()};
+  const TPI::MeasDataC& measured = m_model.GetMeasData();
+  if (position.GetNumOfDimensions() == 3)  // the reflector itself, whatever height was typed for it since
+    spPoint->place = {position.GetOrd1(), position.GetOrd2(), position.GetOrd3() + measured.GetReflectorHeight()};
   else
     spPoint->place = {};
   spPoint->name = m_model.GetPointId();
-  const TPI::MeasDataC& measured = m_model.GetMeasData();
   spPoint->polar = {measured.GetHzAngle(), measured.GetVAngle(), measured.GetHorizontalDist(), measured.GetSlopeDist(),
                     measured.GetHeightDiff()};
 }
