@@ -192,10 +192,13 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
 }
 
 // Few points lie too far apart for sheets, and walls without a roof have none: the surface around many of the points
-// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands.
+// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands. Many
+// on the ground and a wall behind it are a field still: a body would have holes where they lie far apart.
 bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
   constexpr size_t few = 3000;
-  const size_t step = 1 + m_points.size() / (few + 1), neighbours = step == 1 ? 9 : 200;
+  const bool areFew = m_points.size() <= few;
+  const size_t step = 1 + m_points.size() / (few + 1), neighbours = areFew ? 9 : 200;
+  const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.4;
   if (m_points.size() < neighbours) return false;
   const PointTreeC tree(m_points);
   size_t count = 0, upright = 0;
@@ -203,7 +206,7 @@ bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
     std::vector<PointT> around;
     for (const uint32_t k : tree.FindNearest(m_points[i], neighbours)) around.push_back(m_points[k]);
     GMP::PlaneFitS surface;
-    if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= 0.5) continue;
+    if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= leaning) continue;
     double length = 0, width = 0;  // squares
     for (const PointT& p : around) {
       length += std::pow(Dot(p - surface.middle, surface.along), 2);
@@ -211,7 +214,7 @@ bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
     }
     upright += width > 0.04 * length;  // else they are in a row, which tells nothing
   }
-  return double(upright) > 0.2 * double(count);
+  return double(upright) > share * double(count);
 }
 
 // Of each small cell the point nearest to the plane through the points in and around it.
