@@ -121,9 +121,10 @@ void PointListController::OnSHF5Pressed() {
 void PointListController::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_New && id != CTL_Survey) return;
-  if (result == GUI::EC_KEY_CONT && m_newPoint != ODM::NULL_ID) {
+  const auto point = m_job->Get<ODM::DbTechnicalPointC>(m_newPoint);
+  if (result == GUI::EC_KEY_CONT && point.IsValid()) {
     m_points->Reload();
-    if (m_points->SearchUnique(StringC(std::to_wstring(m_newPoint)))) {
+    if (m_points->Search(point->GetPointId(), false)) {  // its row may be that of a benchmark or of a mean
       m_points->SelectNone(false);
       m_points->SetChecked(true);
     }
