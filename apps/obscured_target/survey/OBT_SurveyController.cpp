@@ -368,7 +368,7 @@ bool SurveyControllerC::ConfirmClose(bool esc) {
   }
   if (m_model.method == METHOD_AuxiliaryRod) rods.GetAuxiliaryRod().GetHiddenPoint().Reset();
   if (spPoint) {  // this reflector is measured again, under its id
-    if (!spPoint->name.IsEmpty()) m_model.SetPointId(spPoint->name, false);
+    if (!spPoint->name.IsEmpty()) GetIdGenerator()->StartFrom(spPoint->name);
     spPoint->Reset();
   }
   if (spRod->GetPointCount() == 0) {
