@@ -178,7 +178,7 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
   const bool isEmpty = !shape || shape->IsEmpty();
   const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
-                      IsAt(point->GetAbstractPoint(), *shape->GetFromPoint());
+                      !IsAt(point->GetAbstractPoint(), *shape->GetToPoint());
   const bool isCorner = ABL::LinesAreasManagerC::HasCorner(feature, point);  // it was measured once more
   if (!isCorner || code == LC_Close) KeepLineCode(point, code);
   if (isCorner && !closes) return true;

@@ -87,6 +87,11 @@ TEST(DutchNormLines, PointsMakeOneLineOrArea) {
        line,
        3,
        10 + 2 * std::hypot(5, 5)},
+      {"a loop at its end",
+       {{LC_Begin, "A"}, {LC_Continue, "W"}, {LC_Continue, "N"}, {LC_Continue, "E"}, {LC_Close, "W"}},
+       line,
+       4,
+       15 + 10 + 2 * std::hypot(5, 5)},
       {"what follows the end", {{LC_Begin, "A"}, {LC_Close, "W"}, {LC_Continue, "Z"}}, line, 1, 15},
       {"an area", {{LC_Begin, "W"}, {LC_Rectangle, "N"}, {LC_Close, "E"}}, area, 2, 2 * std::hypot(5, 5)}};
   const Ptr<BaseSurveyModelC> model = MakeModel();
