@@ -6,6 +6,13 @@
 #include "job/VIZ_QvbCodesHelper.h"
 
 namespace VIZ {
+namespace {
+bool IsCorner(const PointCodesS& codes) {
+  const StringC lineCode = codes.lineCode.Left(1);
+  return !lineCode.IsEmpty() && lineCode != L"7" && lineCode != L"9";
+}
+}
+
 PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, PointCodesS> byDescriptor;
   std::unordered_map<uint32_t, PointCodesS*> byInstance;
@@ -47,7 +54,7 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
 void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, bool> beginsAll;  // the lines that the point belongs to
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
-    std::map<int, uint32_t> oldest;  // by instrument
+    std::map<int, std::map<uint32_t, uint32_t>> corners;  // by instrument and place
     const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
     if (shape)
       shape->MapPoints([&](const GMP::Point3DC& corner) {
@@ -57,27 +64,22 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
         if (sight == m_firstSights.end()) return true;
         const auto measured = job.Get<ODM::DbTechnicalPointC>(sight->second);
         const SDI::PositionC position = measured->GetPosition();
-        if (position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint) return true;  // in no file
-        const uint32_t place = GetPlace(measured);
-        uint32_t& first = oldest.try_emplace(position.GetInstrumentGroup(), place).first->second;
-        first = std::min(first, place);
-        beginsAll.try_emplace(sight->first, true).first->second &= place == first;
+        if (position.GetCoordinateSubClass() != SDI::PositionC::CSC_TPS_HiddenPoint)  // those are in no file
+          corners[position.GetInstrumentGroup()][GetPlace(measured)] = sight->first;
         return true;
       });
+    for (const auto& [instrument, points] : corners)
+      for (const auto& [place, point] : points)
+        beginsAll.try_emplace(point, true).first->second &= place == points.begin()->first;
   }
-  for (auto& [point, codes] : m_codes) {
-    const int code = codes.lineCode.IsEmpty() ? 0 : codes.lineCode.GetAt(0) - L'0';
-    if (code >= LC_Continue && code <= LC_Parallelogram && beginsAll[point])
-      codes.lineCode = GetValue(LC_Begin).GetString();
-  }
+  for (auto& [point, codes] : m_codes)
+    if (IsCorner(codes) && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
 }
 
 uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {
   if (!sight.IsValid()) return 0;
   const PointCodesS codes = Get(sight);
-  const StringC lineCode = codes.lineCode.Left(1);
-  const bool isCorner = !lineCode.IsEmpty() && lineCode != L"7" && lineCode != L"9";
-  const bool isInItsPlace = !isCorner || sight->GetGenericResult(VIZ_SIGHT_LINECODE);
+  const bool isInItsPlace = !IsCorner(codes) || sight->GetGenericResult(VIZ_SIGHT_LINECODE);
   return isInItsPlace ? sight.GetUniqueId() : std::min(sight.GetUniqueId(), codes.record);
 }
 

@@ -203,12 +203,18 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   overwrite("W", LC_Close);
   measure(LC_Begin, "H", "subclass=14 north=9 east=0");  // hidden: it is in neither file
   measure(LC_Rectangle, "K", "north=9 east=5");
+  measure(LC_Begin, "I", "subclass=14 north=20 east=0");
+  measure(LC_Arc, "A", "north=25 east=5");
+  measure(LC_Continue, "B", "north=20 east=10");
+  measure(LC_Begin, "J", "subclass=14 north=30 east=0");
+  measure(LC_Close, "C", "north=30 east=5");
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
     order += sight->GetPointId().ToUtf8();
   EXPECT_LT(order.find('N'), order.find('E')) << "a corner that is only corrected keeps its place";
-  for (const auto& [id, lineCode] : {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}, {"K", L"1 "}})
+  for (const auto& [id, lineCode] :
+       {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}, {"K", L"1 "}, {"A", L"1 "}, {"B", L"2 "}, {"C", L"1 "}})
     EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
 }
 
