@@ -3,9 +3,7 @@
 #include "GTK_Texts.h"
 #include "geometry/Mat.h"
 #include "gtk/reference/GTK_Corner.h"
-#include "gui/ComboLine.h"
 #include "gui/Message.h"
-#include "gui/ValueText.h"
 
 namespace GTK {
 using GMP::CircularArcC, GMP::CurveC, GMP::GeometryBaseC, GMP::LineC, GMP::Point3DC, GMP::SegmentC;
@@ -16,13 +14,6 @@ constexpr double ENDLESS = std::numeric_limits<double>::infinity();
 constexpr unsigned Begin = DPT_BOP | DPT_BOPOnExtension | DPT_BOP_BPF, End = DPT_EOP | DPT_EOPOnExtension | DPT_EOP_BPB;
 
 bool IsSame(double a, double b) { return std::abs(a - b) <= TOLERANCE; }
-// As plans have it, in millimetres, or as the user reads it, perhaps in hundredths of a foot.
-bool IsRoundedTo(double chainage, double typed) {
-  constexpr int KIND = GUI::ComboLineCtrlC::IC_Chainage;
-  double shown = chainage;
-  GUI::String2Value(GUI::Value2String(chainage, KIND), KIND, shown);
-  return std::abs(chainage - typed) < 0.00051 || IsSame(shown, typed);
-}
 double AlongTangent(const Point3DC& joint, double direction, const Point3DC& point, double& offset) {
   const double dx = point.GetX() - joint.GetX(), dy = point.GetY() - joint.GetY(), c = std::cos(direction),
                s = std::sin(direction);
@@ -328,10 +319,10 @@ void GtkDesignPointsManagerC::Select(double chainage) {
   MakeCurrent(At(m_index));
 }
 void GtkDesignPointsManagerC::SetCurrentChainage(double chainage) {
+  constexpr double ROUNDED = 0.0016;  // plans have millimetres or hundredths of a foot
   if (!QTN_ASSERT(m_reference)) return;
-  const size_t next = CountBefore(chainage);
-  for (const size_t near : {next, next - 1})
-    if (near < m_list.size() && IsRoundedTo(At(near).place, chainage)) chainage = At(near).place;
+  const size_t near = CountBefore(chainage - ROUNDED);
+  if (near < m_list.size() && At(near).place < chainage + ROUNDED) chainage = At(near).place;
   Select(chainage);
   m_toldError = DPE_None;
   TellError();
