@@ -19,12 +19,15 @@ class PointCodesC {
   template <class RecordsT>
   auto Arrange(RecordsT records, auto getSight) const {
     std::vector<decltype(records.GetCurrent())> all;
+    std::vector<uint32_t> places;
     for (const auto& record : records) {
       const ODM::DbTechnicalPointRefC sight = getSight(record);
       const uint32_t place = GetPlace(sight);
-      const auto isLater = [&](const auto& one) { return GetPlace(getSight(one)) > place; };
       const bool isMoved = sight.IsValid() && place < sight.GetUniqueId();
-      all.insert(isMoved ? std::ranges::find_if(all, isLater) : all.end(), record);
+      const auto at =
+          isMoved ? std::ranges::find_if(places, [place](uint32_t one) { return one > place; }) : places.end();
+      all.insert(all.begin() + (at - places.begin()), record);
+      places.insert(at, place);
     }
     return all;
   }
