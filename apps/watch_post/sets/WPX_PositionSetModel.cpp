@@ -328,6 +328,7 @@ void MonitoringModel::ApplyDefaults(PositionSet& set) const {
   monitoring = LoadMonitoringSetConfig();
   TPI::MeasConfigC inForce;
   if (!inForce.Get()) return;
+  inForce.SetEDMKind(SDI::TPSMeasDataC::EK_IR);  // the last prism, where surfaces are measured now
   set.DfltReflector = inForce.GetReflectorName();
   monitoring.MeasConfig.SetReflector(set.DfltReflector);
 }
