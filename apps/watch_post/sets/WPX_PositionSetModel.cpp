@@ -119,6 +119,14 @@ bool WriteOrKeepPoints(ODM::DbDatabaseC& job, const PositionSet& set, const std:
   return false;
 }
 
+// Also where surfaces are measured now.
+StringC GetLastPrism() {
+  TPI::MeasConfigC inForce;
+  inForce.Get();
+  inForce.SetEDMKind(SDI::TPSMeasDataC::EK_IR);
+  return inForce.GetReflectorName();
+}
+
 void Tell(ODM::DbDatabaseC* job, const ODM::DbErrorC& error) { ABL::TransactionManagerC(job).HandleError(error); }
 }
 
@@ -326,10 +334,7 @@ const char* MonitoringModel::GetRecordName() const { return "FarwatchSet"; }
 void MonitoringModel::ApplyDefaults(PositionSet& set) const {
   auto& monitoring = dynamic_cast<MonitoringSet&>(set);
   monitoring = LoadMonitoringSetConfig();
-  TPI::MeasConfigC inForce;
-  if (!inForce.Get()) return;
-  inForce.SetEDMKind(SDI::TPSMeasDataC::EK_IR);  // the last prism, where surfaces are measured now
-  set.DfltReflector = inForce.GetReflectorName();
+  set.DfltReflector = GetLastPrism();
   monitoring.MeasConfig.SetReflector(set.DfltReflector);
 }
 
@@ -431,8 +436,7 @@ void ResectionModel::LoadLatest() {
     CreateNew();
     GetSet()->Name = GetSetTypeName();
   }
-  TPI::MeasConfigC inForce;
-  if (inForce.Get()) GetSet()->DfltReflector = inForce.GetReflectorName();
+  GetSet()->DfltReflector = GetLastPrism();
 }
 
 bool ResectionModel::ImportFromPreviousJob() {
