@@ -148,7 +148,7 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
   if (m_model.GetConfigModel().deleteAuxiliaryPoints)  // a reflector point leaves its id to the hidden point
     m_model.GetRodContainer().DelAuxPointsFromDatabase(&id);
   Log().Write(LOG_LEVEL, "poObtModel->StoreHiddenPoint()\n");
-  if (!StoreHiddenPoint(*rod, bCodeChanged)) {
+  if (!StoreHiddenPoint(*rod)) {
     Log().Write(LOG_LEVEL, "poObtModel->StoreHiddenPoint() failed\n");
     return Refused;
   }
@@ -163,7 +163,7 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
 }
 
 // Point, result record and code are one write: all of it is in the job, or nothing.
-bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
+bool ResultControllerC::StoreHiddenPoint(const RodC& rod) {
   RodPointC& hidden = rod.GetHiddenPoint();
   hidden.name = m_model.GetPointId();  // the user may have typed another one since it was computed
   const SDI::PositionC lastPosition = m_model.GetPosition();
@@ -181,15 +181,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod, bool codeChanged) {
       if (!GetMeasResults()->Store() || !GetMeasResults()->IsStored()) return false;
       const ODM::DbTechnicalPointRefC point = GetMeasResults()->GetTechPointRef();
       WriteResultRecord(m_model, point);
-      if (!lines->AddPoint(OBT_APP_ID, point)) return false;  // while the code still counts as that of this sight
-      if (codeChanged) {
-        Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.Store()\n");
-        if (!m_code.Store(point)) {
-          Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.Store() failed\n");
-          return false;
-        }
-      }
-      return true;
+      return lines->AddPoint(OBT_APP_ID, point);
     });
   };
   if (write()) return true;

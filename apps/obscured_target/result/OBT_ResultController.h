@@ -25,7 +25,7 @@ class ResultControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
  private:
   enum StoreResultT { Refused, Stored, Averaging };  // Averaging: an editor is open, the end comes when it closes
   StoreResultT StoreCodeAndPoint();
-  bool StoreHiddenPoint(const RodC&, bool codeChanged);
+  bool StoreHiddenPoint(const RodC&);
   void StartPointAveraging();
   void FinishPoint();  // deletes the reflector points when the settings say so, and closes
   void ShowIdKey();

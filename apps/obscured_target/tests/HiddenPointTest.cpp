@@ -128,6 +128,9 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
   site.s.Answer(5305, 2);
   site.s.Do("tick 1");
   site.s.Do("choose 2 \"Page 1\"");
+  site.s.F(3);
+  site.s.Do("choose 11 \"Attribute 1\"");
+  site.s.F(1);
   site.s.Do("tick 4");  // the reflector points stay
   site.s.Do("type 7 \"2.0\"");
   site.s.Do("type 8 \"0.8\"");
@@ -137,9 +140,11 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
     if (point == 2) {
       site.s.Tab(1);
       site.s.Do("choose \"Code\" \"CORNER\"");
+      site.s.Do("type 127 \"3\"");
     }
     site.Measure("R1");
     site.Measure("R2");
+    if (point == 2) site.s.Do("type \"Point id\" \"6\"");  // the second one again
     site.s.Tab(1);
     if (point == 0) {
       site.s.Do("choose 11 \"CORNER\"");
@@ -148,6 +153,7 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
     site.s.Do(point < 2 ? "type \"Height\" \"3\"" : "see \"Height\" \"3\"");  // as it is stored
     site.s.F(5);
   }
+  site.s.Answer(65, GUI::FK4);
   site.s.Back();
   site.s.Finish();
   std::string coded, annotated;
@@ -155,10 +161,11 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
     const std::string id = point->GetPointId().ToUtf8() + ' ';
     StringC text;
     ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(0, text);
-    if (point->GetCodeInstances().Count() > 0) coded += id;
+    for (const auto& code : point->GetCodeInstances().Select())
+      coded += id + code->GetCodeDescriptor()->GetName().ToUtf8() + ' ';
     if (!text.IsEmpty()) annotated += id;
   }
-  EXPECT_EQ(coded, "3 6 9 ");
+  EXPECT_EQ(coded, "3 CORNER 6 CORNER ");
   EXPECT_EQ(annotated, "3 ");
   EXPECT_TRUE(ABL::LinesAreasManagerC::GetFirstCorner(wall).IsNull());  // it has another code
 }
