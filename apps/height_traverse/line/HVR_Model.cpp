@@ -447,6 +447,8 @@ bool ModelC::StoreSights(SightTypeT type) {
   if (!m_station) TBL::STP::SetupHelperC::DoubtStation();
   m_storedPoint = sight->GetTechnicalPoint();
   m_station = type == ST_Foresight ? std::nullopt : station;
+  GetPoint(type).ForgetMeasurement();
+  if (!m_station) GetPoint(ST_Backsight).ForgetMeasurement();
   return true;
 }
 bool ModelC::StoreIntermediateSight() { return StoreSights(ST_Intermediate); }
