@@ -96,6 +96,7 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
     case CMD_MeasDist:
       return isReady ? MeasureDistance(message) : void(message->Reply(RC_DistNotStarted));
     case CMD_StopMeas:
+      if (!isReady) return void(message->Reply(IO::RC_Failed));
       m_measurement.StopMeas();
       message->Reply();
       return;

@@ -324,6 +324,7 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   EXPECT_EQ(peer.Ask("%R8Q,9,5:OAK"), "%R8P,0,5:55");
   EXPECT_EQ(peer.Ask("%R8Q,1,6:"), "%R8P,0,6:26");
   EXPECT_EQ(peer.Ask("%R8Q,7,7:0,1.2,1.5"), "%R8P,0,7:40");
+  EXPECT_EQ(peer.Ask("%R8Q,2,8:"), "%R8P,0,8:1");
   s.Advance(5);
   s.Do("expect info \"Point 1 stored.\"");
 }
