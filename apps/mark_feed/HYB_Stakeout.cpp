@@ -223,10 +223,6 @@ void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   if (!m_sight.GoesOn()) m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }
 
-bool StakeoutControllerC::CmdStopDistance() {
-  StopMeas();
-  return true;
-}
 bool StakeoutControllerC::CmdStore() {
   return IO::FinishEdit(*GetStakePage()) && IsDistanceMeasured() &&
          m_sight.Begin(IO::PeerSightC::PS_Point, [this] { return ExecuteStore(); });

@@ -33,7 +33,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
  private:
   bool IsReady() const override;
   bool CmdStartDistance() override;
-  bool CmdStopDistance() override;
+  bool CmdStopDistance() override { return m_sight.Stop(); }
   bool CmdStore() override;
   bool CmdNextPoint() override { return StepAlone(true); }
   bool CmdPrevPoint() override { return StepAlone(false); }

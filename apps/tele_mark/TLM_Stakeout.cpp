@@ -111,9 +111,7 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
-  if (trackingAlone ? GetMeasState() != TBL::SS_Tracking : !IsMeasuring()) return false;
-  StopMeas();
-  return true;
+  return (trackingAlone ? GetMeasState() == TBL::SS_Tracking : IsMeasuring()) && m_sight.Stop();
 }
 
 // ---- what the peer hears

@@ -19,6 +19,12 @@ bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
   return isStarted;
 }
 
+bool PeerSightC::Stop() {
+  if (m_screen.IsMeasuringPoint() && !IsPoint()) return false;
+  m_screen.StopMeas();
+  return true;
+}
+
 bool PeerSightC::Store(const std::function<bool()>& store) {
   if (!IsPoint()) return store();
   const GUI::UnattendedC alone;  // an id that exists is asked about, and a point out of tolerance

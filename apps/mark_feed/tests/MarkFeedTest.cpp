@@ -171,6 +171,7 @@ TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   for (const char* line : {"f1", "sim idle", "sim speed 1", "f1"}) s.Do(line);
   peer.Read();
   EXPECT_EQ(peer.Ask("%R8Q,3,3:"), "%R8P,0,3:27") << "the user measures the other face";
+  EXPECT_EQ(peer.Ask("%R8Q,2,3:"), "%R8P,0,3:29");
   s.Advance(20);
   s.Answer(5019, GUI::FK2);  // his point is complete
   s.Do("sim speed 0");

@@ -106,6 +106,7 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   s.F(1);
   ASSERT_EQ(Ask("%R9Q,1,3:T3,2900,1702,51.6"), "%R9P,0,3:0");
   EXPECT_EQ(Ask("%R9Q,2,4:"), "%R9P,0,4:26");
+  EXPECT_EQ(Ask("%R9Q,8,5:"), "%R9P,0,5:29");
   EXPECT_EQ(model.GetStakePtId(), L"T2") << "it is still measured";
   s.Do("sim idle");
   EXPECT_EQ(model.GetStakePtId(), L"T3");
