@@ -131,11 +131,12 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 // ---- distance
 
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
+  const auto isTracking = [this] { return m_measurement.GetMeasState() == TBL::SS_Tracking; };
   // Begun anew, it tells at once that the prism is hidden.
-  if (m_measurement.GetMeasState() == TBL::SS_Tracking) m_measurement.StopMeas();
+  if (isTracking() && !m_measurement.IsDistanceMeasured()) m_measurement.StopMeas();
   m_errors.Activate();
   m_distance = message;
-  if (TBL::MeasurementC::CheckSensor(false) && m_measurement.StartDist()) return;
+  if (TBL::MeasurementC::CheckSensor(false) && (isTracking() || m_measurement.StartDist())) return;
   m_errors.Deactivate();
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);

@@ -311,6 +311,7 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   s.Advance(1);
   Net::PeerC peer(s, port);
   EXPECT_EQ(peer.Ask("%R8Q,1,1:\r\n%R8Q,5,2:"), "%R8P,0,2:3107");  // the first one is under way by then
+  s.F(1);                                                          // the user stores the last distance
   s.Advance(1);
   EXPECT_EQ(peer.Read(), "%R8P,0,1:0");
   sim("hide P");
@@ -326,7 +327,7 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   EXPECT_EQ(peer.Ask("%R8Q,7,7:0,1.2,1.5"), "%R8P,0,7:40");
   EXPECT_EQ(peer.Ask("%R8Q,2,8:"), "%R8P,0,8:1");
   s.Advance(5);
-  s.Do("expect info \"Point 1 stored.\"");
+  s.Do("expect info \"Point 2 stored.\"");
 }
 
 // The stream takes the port; the device's own line for a stored point still goes out.
