@@ -201,6 +201,19 @@ TEST_F(SurfaceTest, ProfilesOfARoadAreAField) {
   for (double x = 5; x < 100; x += 10) EXPECT_LT(std::abs(Off(*surface, {x, 5, 0})), 0.1) << x;
 }
 
+TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> beside(0, 0.01);
+  std::vector<PointT> points;
+  for (int x = 0; x <= 30; x += 2) {
+    for (double up = 0; up <= 3; up += 0.25) {
+      for (const double y : {0, 3}) points.push_back({x + beside(random), y, up});
+    }
+  }
+  const auto surface = Mesh(points);
+  for (double x = 3; x < 29; x += 2) EXPECT_NEAR(std::abs(Off(*surface, {x, 3.05, 1.2})), 0.05, 0.001) << x;
+}
+
 TEST_F(SurfaceTest, ManyPointsOfWallsAloneAreABody) {
   std::mt19937 random(1);
   std::normal_distribution<double> noise(0, 0.002);

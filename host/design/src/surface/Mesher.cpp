@@ -203,16 +203,20 @@ bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
   const PointTreeC tree(m_points);
   size_t count = 0, upright = 0;
   for (size_t i = 0; i < m_points.size(); i += step, ++count) {
-    std::vector<PointT> around;
-    for (const uint32_t k : tree.FindNearest(m_points[i], neighbours)) around.push_back(m_points[k]);
-    GMP::PlaneFitS surface;
-    if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= leaning) continue;
-    double length = 0, width = 0;  // squares
-    for (const PointT& p : around) {
-      length += std::pow(Dot(p - surface.middle, surface.along), 2);
-      width += std::pow(Dot(p - surface.middle, surface.across), 2);
+    for (size_t wide = neighbours; wide <= 200; wide *= 2) {
+      std::vector<PointT> around;
+      for (const uint32_t k : tree.FindNearest(m_points[i], wide)) around.push_back(m_points[k]);
+      GMP::PlaneFitS surface;
+      GMP::FitPlane(around, surface);
+      double length = 0, width = 0;  // squares
+      for (const PointT& p : around) {
+        length += std::pow(Dot(p - surface.middle, surface.along), 2);
+        width += std::pow(Dot(p - surface.middle, surface.across), 2);
+      }
+      if (width <= 0.04 * length) continue;  // in a row: only a wider piece tells
+      upright += std::abs(Dot(surface.normal, plane.normal)) < leaning;
+      break;
     }
-    upright += width > 0.04 * length;  // else they are in a row, which tells nothing
   }
   return double(upright) > share * double(count);
 }
