@@ -44,36 +44,37 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   ODM::DbTechPointStatusFilterC status(0, ODM::DbTechnicalPointC::TS_Deleted);
   ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Measured | PositionT::CCF_Navigated);
   const ODM::DbTechnicalPointFilterListC filters{&status, &classes};
-  for (const auto& sight : ODM::DbTechnicalPointExtentC(job).Select(&filters))
+  const ODM::DbTechnicalPointSortCriterionC byAge(false);
+  const auto sights = ODM::DbTechnicalPointExtentC(job).Select(&filters, &byAge);
+  for (const auto& sight : ODM::DbTechnicalPointIteratorC(sights))
     m_firstSights.try_emplace(sight->GetAbstractPoint().GetUniqueId(), sight.GetUniqueId());
-  BeginLines(job);
+  BeginLines(job, sights);
 }
 
-// A line whose first corner was deleted, overwritten since, or isn't in the same file, begins with the next one, which
-// was measured as its continuation.
-void PointCodesC::BeginLines(ODM::DbDatabaseC& job) {
-  std::unordered_map<uint32_t, bool> beginsAll;  // the lines that the point belongs to
+// The office joins each corner to the one before it in the file. Where that is of another line the corner begins its
+// own: those before it were deleted, overwritten since, or aren't in the same file.
+void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointIteratorC& sights) {
+  std::unordered_map<uint32_t, std::vector<uint32_t>> lines;  // by the id of the named point
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
-    std::map<int, std::map<uint32_t, uint32_t>> corners;  // by instrument and place
     const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
     if (shape)
       shape->MapPoints([&](const GMP::Point3DC& corner) {
         const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
-        if (!point.IsValid()) return true;
-        const auto sight = m_firstSights.find(point->GetAbstractPoint().GetUniqueId());
-        if (sight == m_firstSights.end()) return true;
-        const auto measured = job.Get<ODM::DbTechnicalPointC>(sight->second);
-        const SDI::PositionC position = measured->GetPosition();
-        if (position.GetCoordinateSubClass() != SDI::PositionC::CSC_TPS_HiddenPoint)  // those are in no file
-          corners[position.GetInstrumentGroup()][GetPlace(measured)] = sight->first;
+        if (point.IsValid()) lines[point->GetAbstractPoint().GetUniqueId()].push_back(line.GetUniqueId());
         return true;
       });
-    for (const auto& [instrument, points] : corners)
-      for (const auto& [place, point] : points)
-        beginsAll.try_emplace(point, true).first->second &= place == points.begin()->first;
   }
-  for (auto& [point, codes] : m_codes)
-    if (IsCorner(codes) && beginsAll[point]) codes.lineCode = GetValue(LC_Begin).GetString();
+  std::map<int, std::vector<uint32_t>> former;  // the lines of the last corner, by instrument
+  for (const auto& sight : Arrange(sights, std::identity())) {
+    const SDI::PositionC position = sight->GetPosition();
+    const auto own = lines.find(sight->GetAbstractPoint().GetUniqueId());
+    if (own == lines.end() || !IsCorner(Get(sight)) ||
+        position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint)  // in no file
+      continue;
+    std::vector<uint32_t>& last = former[position.GetInstrumentGroup()];
+    if (std::ranges::find_first_of(own->second, last) == own->second.end()) m_beginnings.insert(sight.GetUniqueId());
+    last = own->second;
+  }
 }
 
 uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {
@@ -94,6 +95,7 @@ PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
   ODM::DbVariantC own = GetValue(LC_Point);
   const bool hasOwn = sight && sight->GetField(VIZ_SIGHT_LINECODE, own);
   if (!codes.lineCode.IsEmpty() && (hasOwn || !isFirst)) codes.lineCode = own.GetString();
+  if (m_beginnings.contains(point.GetUniqueId())) codes.lineCode = GetValue(LC_Begin).GetString();
   return codes;
 }
 }

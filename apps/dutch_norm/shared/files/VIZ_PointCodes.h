@@ -33,9 +33,10 @@ class PointCodesC {
   }
 
  private:
-  void BeginLines(ODM::DbDatabaseC&);
+  void BeginLines(ODM::DbDatabaseC&, const ODM::DbTechnicalPointIteratorC& sights);
   uint32_t GetPlace(const ODM::DbTechnicalPointRefC& sight) const;
   std::unordered_map<uint32_t, PointCodesS> m_codes;     // by the id of the named point
   std::unordered_map<uint32_t, uint32_t> m_firstSights;  // likewise
+  std::unordered_set<uint32_t> m_beginnings;             // sights with which a line begins
 };
 }

@@ -116,9 +116,9 @@ TEST(DutchNormLines, PointsMakeOneLineOrArea) {
 TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   constexpr const char* OTHER = "point X\n  position class=35 north=30 east=30 height=1\n";
   SIM::SiteC site("restart");
+  Fill(*site.job, "point P\n  position class=35 north=50 east=0\npoint Q\n  position class=35 north=60 east=0\n");
   Fill(*site.job, HALF_CIRCLE);
   Fill(*site.job, OTHER);
-  Fill(*site.job, "point P\n  position class=35 north=50 east=0\npoint Q\n  position class=35 north=60 east=0\n");
   Ptr<BaseSurveyModelC> run = MakeModel();
   const auto measure = [&](LineCodeT code, const char* id) {
     QvbCodesHelperC codes(run.p);
@@ -192,10 +192,12 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "N", "north=5 east=0");
   measure(LC_Continue, "E", "north=0 east=5");
   const auto overwrite = [&](const char* id, LineCodeT code) {
-    const PointT former = Find(*site.job, id);
+    std::vector<PointT> former;
+    for (const auto& sight : Find(*site.job, id)->GetAbstractPoint()->GetTechnicalPoints().Select())
+      former.push_back(sight);
     ABL::WriteToJob(site.job, [&] {
-      const PointT now = ODM::CreateTechnicalPoint(*site.job, StringC(id), former->GetPosition());
-      ABL::Replace({former}, now);
+      const PointT now = ODM::CreateTechnicalPoint(*site.job, StringC(id), former.front()->GetPosition());
+      ABL::Replace(former, now);
       return codes.StoreLine(code, now);
     });
   };
@@ -208,13 +210,24 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "B", "north=20 east=10");
   measure(LC_Begin, "J", "subclass=14 north=30 east=0");
   measure(LC_Close, "C", "north=30 east=5");
+  ABL::WriteToJob(site.job, [&] {
+    return codes.StoreLine(LC_Begin, ODM::CreateTechnicalPoint(*site.job, L"E", Find(*site.job, "E")->GetPosition()));
+  });
+  measure(LC_Continue, "F", "north=0 east=9");
+  overwrite("E", LC_Point);
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
     order += sight->GetPointId().ToUtf8();
   EXPECT_LT(order.find('N'), order.find('E')) << "a corner that is only corrected keeps its place";
-  for (const auto& [id, lineCode] :
-       {std::pair("N", L"1 "), {"E", L"2 "}, {"W", L"8 "}, {"K", L"1 "}, {"A", L"1 "}, {"B", L"2 "}, {"C", L"1 "}})
+  for (const auto& [id, lineCode] : {std::pair("N", L"1 "),
+                                     {"E", L"2 "},
+                                     {"W", L"8 "},
+                                     {"K", L"1 "},
+                                     {"A", L"1 "},
+                                     {"B", L"2 "},
+                                     {"C", L"1 "},
+                                     {"F", L"1 "}})
     EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
 }
 
