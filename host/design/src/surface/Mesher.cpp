@@ -207,14 +207,14 @@ bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
       std::vector<PointT> around;
       for (const uint32_t k : tree.FindNearest(m_points[i], wide)) around.push_back(m_points[k]);
       GMP::PlaneFitS surface;
-      GMP::FitPlane(around, surface);
+      if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= leaning) break;
       double length = 0, width = 0;  // squares
       for (const PointT& p : around) {
         length += std::pow(Dot(p - surface.middle, surface.along), 2);
         width += std::pow(Dot(p - surface.middle, surface.across), 2);
       }
       if (width <= 0.04 * length) continue;  // in a row: only a wider piece tells
-      upright += std::abs(Dot(surface.normal, plane.normal)) < leaning;
+      ++upright;
       break;
     }
   }
