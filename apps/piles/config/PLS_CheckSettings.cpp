@@ -64,6 +64,7 @@ CheckPilesConfigControllerC::CheckPilesConfigControllerC(PilesConfigModelC& conf
 }
 
 void CheckPilesConfigControllerC::OnF1Pressed() {
+  if (!GetTabbedDialog()->ConfirmInput()) return;
   GetTabbedDialog()->UpdateData();
   if (!m_config->SetCheck(m_edited)) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_FileNotWritten));
   Close(GUI::EC_KEY_CONT);
