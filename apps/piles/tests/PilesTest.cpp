@@ -378,13 +378,16 @@ TEST_F(PilesInJob, ACheckIsStoredWithItsOutlineOrNotAtAll) {
   EXPECT_NEAR(fields.GetNumber("TopDiameter"), 0.5, 1e-6);
   EXPECT_NEAR(fields.GetNumber("TopActTrvDif"), 0.1, 1e-6);
 
-  // The report of the sample data. A peg with 200 mm left to go stands too near.
+  // The report of the sample data. A peg with 200 mm left to go stands too near. A check whose centre was deleted is
+  // left out.
   s.Invoke([&] {
     ABL::WriteToJob(job, [&] {
       const auto peg = DatabaseHelperC::CreateRecord(*job, "PilesStakePegRes",
                                                      DatabaseHelperC::CreateApplication(*job, L"PilesStakeRes"),
                                                      job->FindTechnicalPoint(L"Res0001T", SDI::PositionC::CCF_All));
       ODM::DbGenericResultAccessorC(&*peg).SetNumber("ActLonDif", 0.2, ODM::DbVariantC::U_Length);
+      fields.AttachResults(DatabaseHelperC::CreateApplication(*job, L"PilesCheckRes"));
+      fields.SetText("PileResultId", L"Wrong");
       return true;
     });
   });
@@ -400,6 +403,7 @@ TEST_F(PilesInJob, ACheckIsStoredWithItsOutlineOrNotAtAll) {
   EXPECT_NE(text.find("Res0001;;1030.100;2040.000;55.000;0.500;0.000;0.100;90.00;;1.15;1.15;"), std::string::npos)
       << text;
   EXPECT_NE(text.find("Res0001T;;-0.200;"), std::string::npos) << text;
+  EXPECT_EQ(text.find("Wrong"), std::string::npos) << text;
 }
 
 TEST(Records, IdsLeaveRoomForTheLetterOfTheCentre) {

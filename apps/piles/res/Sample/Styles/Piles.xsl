@@ -19,7 +19,7 @@
       <xsl:text>&#10;</xsl:text>
     </xsl:for-each>
     <xsl:text>&#10;Result;Pile;Easting [m];Northing [m];Height [m];Diameter [m];Along [m];Across [m];Direction [°];Difference [°];Inclination [°];Difference [°]&#10;</xsl:text>
-    <xsl:for-each select="//*[local-name()='AppRecord'][@name='PilesCheckRes']">
+    <xsl:for-each select="//*[local-name()='AppRecord'][@name='PilesCheckRes'][*[@name='TopCentreRef']/@value != '']">
       <xsl:call-template name="text"><xsl:with-param name="field" select="'PileResultId'"/></xsl:call-template>
       <xsl:call-template name="text"><xsl:with-param name="field" select="'DsgPileName'"/></xsl:call-template>
       <xsl:call-template name="length"><xsl:with-param name="field" select="'TopCentreX'"/></xsl:call-template>
