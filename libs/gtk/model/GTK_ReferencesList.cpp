@@ -69,16 +69,19 @@ bool GtkReferencesListIteratorC::AddLine(DbDatabaseC* job, const DbFeatureRefC& 
   return true;
 }
 
-void GtkReferencesListIteratorC::Fill() {
+void GtkReferencesListIteratorC::AddLines(const StringC& jobName) {
   if (DbDatabaseC* job = m_model->GetDatabase()) try {
       ODM::DbFeatureKindFilterC linesAndAreas(ODM::DbFeatureC::LINES | ODM::DbFeatureC::AREAS);
       ODM::DbFeatureStatusFilterC present(0, ODM::DbFeatureC::DELETED);
       const ODM::FilterListC<DbFeatureC> filter{&linesAndAreas, &present};
       for (const auto& feature : ODM::DbFeatureExtentC(*job).Select(&filter))
-        if (feature.IsValid()) AddLine(job, feature);
+        if (feature.IsValid()) AddLine(job, feature, jobName);
     } catch (const ODM::DbErrorC& error) {
       ABL::TransactionManagerC(job).HandleError(error);
     }
+}
+void GtkReferencesListIteratorC::Fill() {
+  AddLines();
   Sort();
   if (m_model->IsReferenceNoneOption()) AddNone();
 }
@@ -106,9 +109,13 @@ GtkReferenceRowDataC* GtkReferencesListIteratorC::GetReferenceRowData() const {
 }
 
 void ControlDataListIteratorAdapterC::Watch() {
+  GtkReferencesListIteratorC::Watch();
   for (DbDatabaseC* job : ABL::ControlDataC::Instance()->GetJobs()) m_jobObserver.Attach(job->GetSubject());
 }
 void ControlDataListIteratorAdapterC::Fill() {
+  const auto jobs = ABL::ControlDataC::Instance()->GetJobs();
+  DbDatabaseC* own = GetModel()->GetDatabase();
+  if (own && std::ranges::find(jobs, own) == jobs.end()) AddLines(own->GetInfo().GetJobName());
   for (const auto& line : ABL::ControlDataC::Instance()->QueryLines()) {
     if (!line.Database) continue;
     try {

@@ -5,7 +5,7 @@
 #include "map/MapCtrl.h"
 
 namespace GTK {
-// The lines of the model's job, or of the control data; the selected one is highlighted.
+// The lines of the model's job, perhaps also of the control data; the selected one is highlighted.
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC&, bool withControlData);
 // The page behind a reference line: its list and a map.
 class GtkReferenceSelectionControllerC : public GUI::TabbedControllerC {

@@ -37,6 +37,7 @@ class GtkReferencesListIteratorC : public RowDataListIteratorC {
   StringC GetRowUniqueStr(const RowDataC&) const override;
   // False: the model does not want it.
   bool AddLine(ODM::DbDatabaseC*, const ODM::DbFeatureRefC&, const StringC& jobName = {});
+  void AddLines(const StringC& jobName = {});  // of the model's job
   void AddNone();
   virtual void Watch();
 
@@ -50,7 +51,7 @@ class GtkReferencesListIteratorC : public RowDataListIteratorC {
   bool m_isStale = true;
 };
 
-// The same out of the control data.
+// The same out of the control data; also those of the model's job.
 class ControlDataListIteratorAdapterC : public GtkReferencesListIteratorC {
  public:
   using GtkReferencesListIteratorC::GtkReferencesListIteratorC;

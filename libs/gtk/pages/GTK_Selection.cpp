@@ -104,10 +104,9 @@ void Highlight(GSV::GeospatialViewCtrlC& map, const GtkModelC& model) {
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeMap(const GtkModelC& model, bool withControlData) {
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
   GSV::JobVecT jobs;
-  if (withControlData)
-    jobs = ABL::ControlDataC::Instance()->GetJobs();
-  else if (model.GetDatabase())
-    jobs.push_back(model.GetDatabase());
+  if (withControlData) jobs = ABL::ControlDataC::Instance()->GetJobs();
+  ODM::DbDatabaseC* own = model.GetDatabase();
+  if (own && std::ranges::find(jobs, own) == jobs.end()) jobs.push_back(own);
   GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(model.GetViewingVolumeJob()), jobs);
   map->GetSelection()->SetSelectableTypes({GSV::OT_Line, GSV::OT_Area, GSV::OT_Stringline, GSV::OT_CadPoint,
                                            GSV::OT_CadLine, GSV::OT_CadArea, GSV::OT_CadText, GSV::OT_Ifc});

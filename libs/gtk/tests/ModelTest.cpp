@@ -274,4 +274,9 @@ TEST_F(ModelTest, LinesOfSeveralJobs) {
   ASSERT_TRUE(model->CreateReferenceGeometry(true));
   EXPECT_EQ(model->GetLastReferenceName(), StringC(L"Kerb (site)"));
   EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100, 1e-9);
+  const Ptr<ODM::DbDatabaseC> own = ABL::AblTestC::NewJob("own");
+  job = own.Get();
+  model->SetDatabase(job);
+  Store(L"Axis", DbFeatureC::FK_Line, Corner());
+  EXPECT_EQ(lines.GetItemCount(), 3) << "what was imported or drawn in the app's own job";
 }
