@@ -3,6 +3,7 @@
 #include "GTK_Texts.h"
 #include "geometry/Mat.h"
 #include "gtk/reference/GTK_Corner.h"
+#include "gui/Config.h"
 #include "gui/Message.h"
 
 namespace GTK {
@@ -319,10 +320,11 @@ void GtkDesignPointsManagerC::Select(double chainage) {
   MakeCurrent(At(m_index));
 }
 void GtkDesignPointsManagerC::SetCurrentChainage(double chainage) {
-  constexpr double ROUNDED = 0.0016;  // plans have millimetres or hundredths of a foot
   if (!QTN_ASSERT(m_reference)) return;
-  const size_t near = CountBefore(chainage - ROUNDED);
-  if (near < m_list.size() && At(near).place < chainage + ROUNDED) chainage = At(near).place;
+  // Plans have millimetres or hundredths of a foot. Whoever reads centimetres types them.
+  const double rounded = GUI::ConfigC::Instance()->GetDecimalPlacesDistance() > 2 ? 0.0016 : 0.0051;
+  const size_t near = CountBefore(chainage - rounded);
+  if (near < m_list.size() && At(near).place < chainage + rounded) chainage = At(near).place;
   Select(chainage);
   m_toldError = DPE_None;
   TellError();

@@ -2,6 +2,7 @@
 
 #include "base/TestHost.h"
 #include "gtk/reference/GTK_DesignPointsManager.h"
+#include "gui/Config.h"
 #include "gui/Script.h"
 
 using namespace GTK;
@@ -77,6 +78,10 @@ TEST(DesignPoints, SlightBendIsOnePointBesideTheLineToo) {
     EXPECT_EQ(beside.GetNextPoint(true).m_eType, DPT_EOP);
     beside.SetCurrentChainage(2);  // 0.13 mm before the end
     EXPECT_EQ(beside.GetCurrentPoint().m_eType, DPT_EOP);
+    GUI::ConfigC::Instance()->SetDecimalPlacesDistance(2);
+    beside.SetCurrentChainage(2.005);
+    EXPECT_EQ(beside.GetCurrentPoint().m_eType, DPT_EOP) << "as it is typed in centimetres";
+    GUI::ConfigC::Instance()->SetDecimalPlacesDistance(3);
   }
 }
 
