@@ -229,6 +229,21 @@ TEST_F(SurfaceTest, ManyPointsOfWallsAloneAreABody) {
   for (double x = 0.5; x < 5; x += 0.5) EXPECT_NEAR(std::abs(Off(*surface, {x, 0.05, 1.2})), 0.05, 0.01) << x;
 }
 
+// Far from the scanner its points lie in rows.
+TEST_F(SurfaceTest, TheFloorOfALongCorridorHasNoHoles) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> noise(0, 0.002);
+  std::vector<PointT> points;
+  for (int row = 0; row < 40; ++row) {
+    for (double y = 0; y <= 4; y += 0.1) {
+      for (const double z : {0, 3}) points.push_back({1.1 * row + noise(random), y + noise(random), z + noise(random)});
+    }
+  }
+  const auto surface = Mesh(points);
+  for (int row = 5; row < 35; ++row)
+    EXPECT_NEAR(std::abs(Off(*surface, {1.1 * row + 0.55, 2, 0.05})), 0.05, 0.01) << row;
+}
+
 TEST_F(SurfaceTest, NoiseIsThinnedWithinTheTolerance) {
   std::mt19937 random(1);
   std::normal_distribution<double> noise(0, 0.003);

@@ -5,6 +5,8 @@
 
 namespace QTN {
 namespace {
+constexpr size_t FEW = 3000;  // points that somebody measured one by one
+
 double GetFactor(float factor) { return factor == 0 || !std::isfinite(factor) ? 1 : std::abs(double(factor)); }
 
 using CellT = std::array<int64_t, 3>;
@@ -195,9 +197,8 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
 // stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands. Many
 // on the ground and a wall behind it are a field still: a body would have holes where they lie far apart.
 bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
-  constexpr size_t few = 3000;
-  const bool areFew = m_points.size() <= few;
-  const size_t step = 1 + m_points.size() / (few + 1), neighbours = areFew ? 9 : 200;
+  const bool areFew = m_points.size() <= FEW;
+  const size_t step = 1 + m_points.size() / (FEW + 1), neighbours = areFew ? 9 : 200;
   const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.4;
   if (m_points.size() < neighbours) return false;
   const PointTreeC tree(m_points);
@@ -322,7 +323,7 @@ void MesherC::Simplify() {
 
 // Each point sees the triangles around it in its tangent plane. Those stand that all three corners see.
 MesherC::TrianglesT MesherC::CoverBody() {
-  constexpr size_t neighbours = 24;
+  const size_t neighbours = m_points.size() > FEW ? 48 : 24;  // those of a scan lie in rows, far from the station
   std::vector<PointT> loose = m_points;  // regular grids would leave the choice of the diagonal open
   uint64_t random = 88172645463325252u;
   const auto shake = [&] {
