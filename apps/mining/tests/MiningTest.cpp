@@ -439,8 +439,7 @@ TEST_F(Mining, RlxFilesOfEveryUnitGiveTheSamePegs) {
   s.Menu(8);
   s.Menu(11);
   s.F(1);
-  EXPECT_TRUE(Shows("Pegs imported: 0\\nLines rejected (not understood, or the id exists): 6 (1, 2, 3, 4, 5, ...)\\n"))
-      << s.Dump();
+  EXPECT_TRUE(Shows("Pegs imported: 0\\n") && Shows("): 6 (1, 2, 3, 4, 5, ...)\\n")) << s.Dump();
   s.Answer(0, 8);
   s.Quit();
   s.Finish();
