@@ -130,7 +130,7 @@ PileC::CalcResultT PileC::CalculateSquare() {
   return PCR_Ok;
 }
 
-// The longest side of the triangle is the diagonal.
+// The longest side of the triangle is the diagonal. Its middle lies on the axis, however high each corner was measured.
 PileC::CalcResultT PileC::CalculateRectangular() {
   FrameC frame;
   if (!MakeFrame(m_points, frame)) return PCR_PlaneFailed;
@@ -146,7 +146,6 @@ PileC::CalcResultT PileC::CalculateRectangular() {
   }
   const VectorC &corner = p[square], &a = p[(square + 1) % 3], &b = p[(square + 2) % 3];
   const VectorC middle = 0.5 * (a + b);
-  m_result.normal = frame.plane.normal;
   m_result.centre = ToPoint(middle);
   SetOutline({corner, a, a + b - corner, b});
   return PCR_Ok;

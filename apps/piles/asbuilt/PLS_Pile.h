@@ -37,7 +37,7 @@ class PileC {
   bool GetCentreSigmas(std::array<double, 3>&) const;    // easting, northing, height; false: fewer than four points
   double GetRadiusSigma() const;                         // NaN likewise
   const std::vector<GMP::Point3DC>& GetContour() const;  // closed: the last point is the first; a circle in chords
-  // Between the section and one square to the axis of that zenith angle and azimuth. NaN: the section has no plane.
+  // Between the section and one square to the axis of that zenith angle and azimuth. NaN: it needn't be square.
   double GetTilt(double zenithAngle, double direction) const;
   void Clear();  // the method stays
 

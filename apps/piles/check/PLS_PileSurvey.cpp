@@ -115,7 +115,7 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
     former == points.end() ? points.push_back(measured) : void(*former = measured);  // overwritten, or once more
   }
   m_run.FollowPoints();
-  if (m_end != END_BasePoint && !m_pile.IsComplete()) WarnOfTilt();
+  if (m_end != END_BasePoint) WarnOfTilt();
 }
 
 bool SurveyPileControllerC::Store() {
