@@ -160,8 +160,11 @@ void TpsStakeoutControllerC::CalcResults() {
   GMP::Point3DC here;
   const bool isMeasured = GetMeasured(measured) && ABL::DBCommonFunctionsC::MapPosition2GeoPoint(measured, here);
   const DesignPileC& pile = m_piles->GetDesignPile();
-  // Before the next distance the ground is as high as at the last one: the telescope can turn to peg and pile.
-  isMeasured ? void(m_ground = here) : void(here = m_ground);
+  // Before the next distance the ground is as high as at the last one, at first as at the station: the telescope can
+  // turn to peg and pile.
+  if (isMeasured) m_ground = here;
+  here = m_ground;
+  if (here.IsEmpty()) GetStation(here);
   m_differences = {};
   if (pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
     GMP::Point3DC there = m_differences.AxisPoint;
