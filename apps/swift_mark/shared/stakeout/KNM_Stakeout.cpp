@@ -327,7 +327,7 @@ void StakeoutControllerC::SetDesignChainage(double chainage) {
   if (!points) return;
   m_model.SetChainage(chainage, IM_None);
   points->SetCurrentChainage(chainage);
-  m_model.SetChainage(points->GetCurrentPoint().m_dChainage, IM_None);
+  m_model.SetChainage(GetPlaceOnLine(points->GetCurrentPoint()), IM_None);
   ShowPlaceOnLine(false);
 }
 void StakeoutControllerC::SetDesignOffset(double offset) {
@@ -368,7 +368,7 @@ void StakeoutControllerC::SelectNeighbourPoint(bool previous) {
   GTK::GtkDesignPointsManagerC& points = *m_model.GetDesignPointsManager();
   const bool wasBeyond = points.GetCurrentPoint().m_eType == GTK::DPT_Extension;
   const GTK::GtkDesignPointC next = previous ? points.GetPreviousPoint(true) : points.GetNextPoint(true);
-  m_model.SetChainage(next.m_dChainage, previous ? IM_Previous : IM_Next);
+  m_model.SetChainage(GetPlaceOnLine(next), previous ? IM_Previous : IM_Next);
   ShowPlaceOnLine(wasBeyond);
 }
 
