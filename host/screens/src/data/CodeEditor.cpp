@@ -120,7 +120,10 @@ void CodeEditorC::KeepValues() {
   transaction.Commit();
 }
 bool CodeEditorC::IsChanged() const {
-  auto changed = [](const AttributeLineT& attribute) { return attribute.Line->IsChanged(); };
+  auto changed = [](const AttributeLineT& attribute) {
+    const LineT& line = *attribute.Line;
+    return line.IsChanged() || (line.IsEmpty() && !line.IsEmptyAllowed());
+  };
   return m_isChanged || std::any_of(m_attributes.begin(), m_attributes.end(), changed);
 }
 
