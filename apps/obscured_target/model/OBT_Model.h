@@ -25,8 +25,7 @@ class OBTModelC : public TBL::SurveyModelC {
   MethodT method = METHOD_Rod;
   ODM::DbApplicationRefC application;  // record of the current hidden point; null before its first reflector
   StringC savedPointId;                // what the running numbering offers after the reflectors
-  StringC proposedCode;                // code of the last point, for the next one
-  StringC quickCode;                   // pressed for a reflector: that of this hidden point alone
+  std::optional<ODM::DbCodeDescriptorRefC> nextCode;  // a quick code counts for one hidden point, then this one again
 
   const RodC* GetResultRod() const;  // the rod whose computed point is the hidden point; null when there is none
 

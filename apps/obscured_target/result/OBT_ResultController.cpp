@@ -71,9 +71,6 @@ void ResultControllerC::OnInitController() {
 void ResultControllerC::OnControllerActivated() {
   ActivateMeasurement();
   m_model.SetPointId(GetIdGenerator()->GetCurrentId(), false);
-  const bool hasOwn = !m_model.quickCode.IsEmpty() || !m_model.GetCodeText().IsEmpty();  // on a page of the user's own
-  const StringC& code = hasOwn ? m_model.quickCode : m_model.proposedCode;
-  if (!code.IsEmpty()) m_code.SetCode(code);
   m_model.Recompute(false);
   if (m_page) m_page->RefreshControls();
   ShowIdKey();
@@ -82,6 +79,7 @@ void ResultControllerC::OnControllerActivated() {
 
 void ResultControllerC::OnTabChange(int newPage, int oldPage) {
   const bool code = newPage == m_codeTab, map = newPage == (m_codeTab < 0 ? 1 : 2);
+  m_codeSeen |= code;
   if (map)
     SetFunctionKey(GUI::FK5, HostText(NO_TEXT), nullptr, false);
   else
@@ -126,7 +124,6 @@ void ResultControllerC::FinishPoint() {
     Close(GUI::EC_KEY_QUIT);
     return;
   }
-  if (m_model.quickCode.IsEmpty()) m_model.proposedCode = m_model.GetCodeText();
   m_model.StartNextPoint();
   Close(GUI::EC_KEY_CONT);
 }
@@ -137,7 +134,7 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
   if (!QTN_ASSERT(rod) || !rod->GetHiddenPoint().IsValid()) return Refused;
   GUI::ShowInfo(HostText(HOST_StoringThePoint));
   Log().Write(LOG_LEVEL, "storing point %s\n", m_model.GetPointId());
-  const bool bCodeChanged = m_codeTab >= 0 && m_code.IsChanged();
+  const bool bCodeChanged = m_codeSeen || m_code.IsChanged();
   Log().Write(LOG_LEVEL, "bCodeChanged: %s\n", bCodeChanged ? "true" : "false");
   if (bCodeChanged && !m_code.CheckAndStore()) {
     Log().Write(LOG_LEVEL, "m_oCodeControllerConfig.CheckAndStore() failed\n");
@@ -204,9 +201,7 @@ void ResultControllerC::OnActiveControllerClosed(int id, int result) {
 
 void ResultControllerC::OnControllerClosed(int result) {
   DeactivateMeasurement(result);
-  // Code and annotations are the hidden point's, not the next reflectors'.
-  if (result != GUI::EC_KEY_ESC) m_model.SetCode({});
-  for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});
+  for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});  // the hidden point's, not the next reflectors'
   if (result == GUI::EC_KEY_CONT) {
     // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
     ODM::DbDatabaseC* job = ABL::GetMeasJob();

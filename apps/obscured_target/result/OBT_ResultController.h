@@ -34,6 +34,7 @@ class ResultControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   ABL::PointCodePageC m_code;
   HptResultPageDialogC* m_page = nullptr;
   int m_codeTab = -1;  // -1: there is no code page
+  bool m_codeSeen = false;
   bool m_finish = false;
 };
 }

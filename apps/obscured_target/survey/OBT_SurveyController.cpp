@@ -162,10 +162,11 @@ bool SurveyControllerC::Store() {
   }
   if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
   if (const auto code = m_model.GetQuickCode(); code.IsValid()) {
-    m_model.quickCode = code->GetName();
+    if (!m_model.nextCode) m_model.nextCode = m_model.GetCode();
+    m_model.SetCode(code);
     m_model.SetQuickCode({});
   }
-  constexpr uint32_t withoutCode = 0x2000;  // one on a page of the user's own is the hidden point's, too
+  constexpr uint32_t withoutCode = 0x2000;  // it is the hidden point's
   m_model.SetOptions(withoutCode);
   const bool isStored = HiddenPtMeasurementC::Store();
   m_model.SetOptions(0);
@@ -325,7 +326,7 @@ void SurveyControllerC::OnQuickCode(int, int) {
     ABLEx::BeginLineOrArea(code);
     ABL::LinesAreasManagerC::Instance()->KeepOpenForApp(OBT_APP_ID);  // a survey above would take it
     m_model.SetQuickCode({});
-    m_model.proposedCode.Empty();  // another code would keep the next points out of it
+    m_model.SetCode({});  // another code would keep the next points out of it
   } else if (GetMeasState() == TBL::SS_Ready) {
     OnF1Pressed();
   } else {

@@ -3,6 +3,7 @@
 #include "app/Points.h"
 #include "config/OBT_ConfigModel.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 #include "measure/Sensor.h"
 #include "measure/Sim.h"
 #include "model/OBT_RodModel.h"
@@ -168,6 +169,31 @@ TEST(ObscuredTarget, OnlyTheHiddenPointHasCodeAndAnnotation) {
   EXPECT_EQ(coded, "3 CORNER 6 CORNER ");
   EXPECT_EQ(annotated, "3 ");
   EXPECT_TRUE(ABL::LinesAreasManagerC::GetFirstCorner(wall).IsNull());  // it has another code
+}
+
+TEST(ObscuredTarget, MeasuredAgainItKeepsTheValuesThatNoPageHasShown) {
+  SiteC site;
+  site.s.Do("file codes.txt code MANHOLE kind=3");
+  site.s.Do("file codes.txt   attribute Depth default=1.0");
+  site.s.Do("fill codes.txt");
+  site.StartWithRod();
+  for (const bool again : {false, true}) {
+    site.Measure("R1");
+    site.Measure("R2");
+    site.s.Do("type \"Point id\" \"MH1\"");
+    if (!again) {
+      site.s.Tab(1);
+      site.s.Do("choose 11 \"MANHOLE\"");
+      site.s.Do("type \"Depth\" \"3\"");
+    }
+    site.s.F(5);
+  }
+  site.s.Answer(65, GUI::FK4);
+  site.s.Back();
+  site.s.Finish();
+  const auto codes = QVB::ReadCodes(site.Measured().at(0));
+  ASSERT_EQ(codes.size(), 1u);
+  EXPECT_EQ(codes[0].attributes.at(0).value.GetReal(), 3);
 }
 
 TEST(ObscuredTarget, BackTakesOneReflectorAtATime) {
