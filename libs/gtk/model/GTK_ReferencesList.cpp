@@ -113,11 +113,10 @@ void ControlDataListIteratorAdapterC::Watch() {
   for (DbDatabaseC* job : ABL::ControlDataC::Instance()->GetJobs()) m_jobObserver.Attach(job->GetSubject());
 }
 void ControlDataListIteratorAdapterC::Fill() {
-  const auto jobs = ABL::ControlDataC::Instance()->GetJobs();
-  DbDatabaseC* own = GetModel()->GetDatabase();
-  if (own && std::ranges::find(jobs, own) == jobs.end()) AddLines(own->GetInfo().GetJobName());
+  const DbDatabaseC* own = GetModel()->GetDatabase();
+  if (own) AddLines(own->GetInfo().GetJobName());
   for (const auto& line : ABL::ControlDataC::Instance()->QueryLines()) {
-    if (!line.Database) continue;
+    if (!line.Database || line.Database == own) continue;
     try {
       const auto feature = line.Database->Get<DbFeatureC>(line.FeatureId);
       if (feature.IsValid()) AddLine(line.Database, feature, line.Database->GetInfo().GetJobName());

@@ -286,4 +286,7 @@ TEST_F(ModelTest, LinesOfSeveralJobs) {
   model->SetDatabase(job);
   Store(L"Axis", DbFeatureC::FK_Line, Corner());
   EXPECT_EQ(lines.GetItemCount(), 3) << "what was imported or drawn in the app's own job";
+  model->SetPolylinesOnly(false);
+  model->SetDatabase(first.Get());
+  EXPECT_EQ(lines.GetItemCount(), 3) << "its areas, too, when it is ticked itself";
 }
