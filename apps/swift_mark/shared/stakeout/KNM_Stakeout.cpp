@@ -98,6 +98,7 @@ void StakeoutControllerC::InitStakeout() {
     if (!profile && height != HTU_User && height != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
     RCL::ChainageDataS chainage;
     const ODM::DbFeatureRefC line = m_model.GetGtkModel()->GetReferenceLine();
+    if (line.IsValid()) ABL::TellOtherSystemOf(line->GetDatabase());  // perhaps a control job
     if (line.IsValid() && RCL::LoadChainageData(line, chainage) && !chainage.equations.empty())
       GUI::ShowInfo(Text(I_KNM_WITHOUT_EQUATIONS));
     if (line.IsValid() && LiesBesideAxis(line)) GUI::ShowInfo(Text(I_KNM_OWN_CHAINAGES));
