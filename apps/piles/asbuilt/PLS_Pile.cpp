@@ -130,7 +130,7 @@ PileC::CalcResultT PileC::CalculateSquare() {
   return PCR_Ok;
 }
 
-// The longest side of the triangle is the diagonal. Its middle lies on the axis, however high each corner was measured.
+// The longest side of the triangle is the diagonal. Its middle lies on the axis, also where the plane is askew.
 PileC::CalcResultT PileC::CalculateRectangular() {
   FrameC frame;
   if (!MakeFrame(m_points, frame)) return PCR_PlaneFailed;
