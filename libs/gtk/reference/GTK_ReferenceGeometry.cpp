@@ -181,7 +181,7 @@ SegmentAttributes* GtkReferenceGeometryC::GetOriginalSegmentAttributes(unsigned 
   return index < m_elements.size() ? m_elements[index].attributes.get() : nullptr;
 }
 bool GtkReferenceGeometryC::Is3DPoints() const {
-  bool hasHeight = IsBuiltFromTechPoints();  // drawings without heights have 0
+  bool hasHeight = false;
   for (const ElementS& e : m_elements)
     for (const Point3DC* end : {e.segment->GetFromPoint(), e.segment->GetToPoint()}) {
       if (GMP::IsNAN(end->GetZ())) return false;

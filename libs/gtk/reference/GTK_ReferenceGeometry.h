@@ -106,7 +106,7 @@ class GtkReferenceGeometryC : public UTL::RefCounterC {
   // The azimuth; in a profile the angle from the vertical.
   double GetSegmentDirection(const GMP::SegmentC&, bool atStart) const;
   SegmentAttributes* GetOriginalSegmentAttributes(unsigned) const;  // of a segment between job points, else null
-  bool Is3DPoints() const;  // every vertex has a height; not all are 0, or they are job points
+  bool Is3DPoints() const;                                          // every vertex has a height and not all are 0
   bool IsBuiltFromTechPoints() const;
   Ptr<GMP::SpatialReferenceC> GetSpatialReference() const;
   double GetMinimumOffset() const;  // what the arcs allow, within -2000 and 2000

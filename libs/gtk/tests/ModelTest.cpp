@@ -96,13 +96,6 @@ TEST_F(ModelTest, HeightsBecomeAProfile) {
   EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_New);
   ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
   EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_Unchanged);
-
-  GMP::Polyline2DC slab;
-  Point3DC corner(0, 0, 0);
-  corner.SetID(1);
-  slab.AddSegment(LineC(corner, {0, 9, 0}));
-  ASSERT_TRUE(model->CreateReferenceGeometry(slab, L"Slab"));
-  EXPECT_TRUE(model->TransformToReference3D()) << "points at level 0";
 }
 
 // Kerbs in bends have a chord every half metre. A fence may be written in the same way
