@@ -51,24 +51,31 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   BeginLines(job, sights);
 }
 
-// The office joins each corner to the one before it in the file. Where that is of another line the corner begins its
-// own: those before it were deleted, overwritten since, or aren't in the same file.
+// The office joins each corner to the one before it in the file. Where the job has no such side the corner begins its
+// own line: those between were overwritten since, or aren't in the same file.
 void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointIteratorC& sights) {
-  std::unordered_map<uint32_t, std::vector<uint32_t>> lines;  // by the id of the named point
+  std::unordered_map<uint32_t, std::vector<uint32_t>> sides;  // by the id of the named point
+  uint32_t side = 0;
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
-    const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
-    if (shape)
-      shape->MapPoints([&](const GMP::Point3DC& corner) {
+    const auto shape = PtrCast<GMP::PolycurveC>(line->GetGeometry());
+    Ptr<GMP::SegmentC> segment;
+    for (int i = 0; shape && shape->GetSegment(i, segment) >= 0; ++i) {
+      bool isWhole = true;  // else it goes on over the corner that was deleted
+      segment->MapPoints([&](const GMP::Point3DC& corner) {
         const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
-        if (point.IsValid()) lines[point->GetAbstractPoint().GetUniqueId()].push_back(line.GetUniqueId());
+        isWhole &= point.IsValid();
+        if (point.IsValid()) sides[point->GetAbstractPoint().GetUniqueId()].push_back(side);
         return true;
       });
+      side += isWhole;
+    }
+    ++side;
   }
-  std::map<int, std::vector<uint32_t>> former;  // the lines of the last corner, by instrument
+  std::map<int, std::vector<uint32_t>> former;  // the sides at the last corner, by instrument
   for (const auto& sight : Arrange(sights, std::identity())) {
     const SDI::PositionC position = sight->GetPosition();
-    const auto own = lines.find(sight->GetAbstractPoint().GetUniqueId());
-    if (own == lines.end() || !IsCorner(Get(sight)) ||
+    const auto own = sides.find(sight->GetAbstractPoint().GetUniqueId());
+    if (own == sides.end() || !IsCorner(Get(sight)) ||
         position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint)  // in no file
       continue;
     std::vector<uint32_t>& last = former[position.GetInstrumentGroup()];

@@ -214,6 +214,8 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
     return codes.StoreLine(LC_Begin, ODM::CreateTechnicalPoint(*site.job, L"E", Find(*site.job, "E")->GetPosition()));
   });
   measure(LC_Continue, "F", "north=0 east=9");
+  measure(LC_Continue, "L", "subclass=14 north=3 east=9");
+  measure(LC_Continue, "G", "north=3 east=12");
   overwrite("E", LC_Point);
   const PointCodesC inFiles(*site.job);
   std::string order;
@@ -227,7 +229,8 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
                                      {"A", L"1 "},
                                      {"B", L"2 "},
                                      {"C", L"1 "},
-                                     {"F", L"1 "}})
+                                     {"F", L"1 "},
+                                     {"G", L"1 "}})
     EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
 }
 
