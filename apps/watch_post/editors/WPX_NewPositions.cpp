@@ -4,6 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "editors/WPX_PointImport.h"
 #include "gui/Message.h"
+#include "gui/TabbedDialog.h"
 #include "job/Measurement.h"
 #include "job/SightedPoint.h"
 #include "measure/Setup.h"
@@ -74,6 +75,7 @@ void PointManagementController::OnF1Pressed() {
     const bool hasPlan = !std::isnan(GMPEx::Point(point->GetPosition()).x);
     if (hasPlan && !(id == stationId)) continue;
     GetIterator()->SearchUnique(ticked->GetUniqueStr());
+    GetTabbedDialog()->RefreshControls();
     GUI::ShowMessage(BoxT::MT_Warning, 0, WPX_APP_ID, hasPlan ? M_POINT_IS_STATION : M_POINT_WITHOUT_PLAN, BoxT::MBR_Ok,
                      -1, id);
     return;
