@@ -67,17 +67,21 @@ void PointManagementController::OnF1Pressed() {
     GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_WPX_NO_PTS_SELECTED));
     return;
   }
-  const StringC stationId = TBL::STP::SetupHelperC::GetStationId();
+  // Each automatic setup leaves another point there.
+  constexpr double here = 0.1;
+  TPI::InstrumentSetupC setup;
+  const bool hasStation = setup.Get() && !setup.GetStationId().IsEmpty();
+  const GMPEx::Point station(hasStation ? setup.GetStationPosition() : SDI::PositionC());
   ticked->Reset();
   do {
     const auto point = ticked->GetPointRef();
-    const StringC id = point->GetPointId();
-    const bool hasPlan = !std::isnan(GMPEx::Point(point->GetPosition()).x);
-    if (hasPlan && !(id == stationId)) continue;
+    const GMPEx::Point place(point->GetPosition());
+    const bool hasPlan = !std::isnan(place.x);
+    if (hasPlan && !(place.Distance2DTo(station) < here)) continue;
     GetIterator()->SearchUnique(ticked->GetUniqueStr());
     GetTabbedDialog()->RefreshControls();
     GUI::ShowMessage(BoxT::MT_Warning, 0, WPX_APP_ID, hasPlan ? M_POINT_IS_STATION : M_POINT_WITHOUT_PLAN, BoxT::MBR_Ok,
-                     -1, id);
+                     -1, point->GetPointId());
     return;
   } while (ticked->Advance());
   PointListController::OnF1Pressed();
