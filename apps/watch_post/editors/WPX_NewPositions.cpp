@@ -45,6 +45,13 @@ void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
 }
 }
 
+bool IsAtStation(const GMPEx::Point& place) {
+  constexpr double near = 0.1;
+  TPI::InstrumentSetupC setup;
+  return setup.Get() && !setup.GetStationId().IsEmpty() &&
+         place.Distance2DTo(GMPEx::Point(setup.GetStationPosition())) < near;
+}
+
 bool TakeOwnPoint(GUIEx::OverwriteQuestionC& question, Position& position) {
   position.Point = ABL::GetMeasJob()->FindTechnicalPoint(position.Name, SDI::PositionC::CCF_All);
   if (!position.Point.IsValid() || question.Ask(Text(M_WPX_POINT_EXIST, position.Name))) return false;
@@ -67,17 +74,12 @@ void PointManagementController::OnF1Pressed() {
     GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_WPX_NO_PTS_SELECTED));
     return;
   }
-  // Each automatic setup leaves another point there.
-  constexpr double here = 0.1;
-  TPI::InstrumentSetupC setup;
-  const bool hasStation = setup.Get() && !setup.GetStationId().IsEmpty();
-  const GMPEx::Point station(hasStation ? setup.GetStationPosition() : SDI::PositionC());
   ticked->Reset();
   do {
     const auto point = ticked->GetPointRef();
     const GMPEx::Point place(point->GetPosition());
     const bool hasPlan = !std::isnan(place.x);
-    if (hasPlan && !(place.Distance2DTo(station) < here)) continue;
+    if (hasPlan && !IsAtStation(place)) continue;
     GetIterator()->SearchUnique(ticked->GetUniqueStr());
     GetTabbedDialog()->RefreshControls();
     GUI::ShowMessage(BoxT::MT_Warning, 0, WPX_APP_ID, hasPlan ? M_POINT_IS_STATION : M_POINT_WITHOUT_PLAN, BoxT::MBR_Ok,

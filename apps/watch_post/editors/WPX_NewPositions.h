@@ -14,6 +14,9 @@ class PointManagementController : public GUIEx::PointListController {
   void OnF1Pressed() override;
 };
 
+// No prism can stand there. Each automatic setup leaves another point at that place.
+bool IsAtStation(const GMPEx::Point&);
+
 // For a prism from elsewhere: where the measuring job has a point of its id, it asks whether that gets the new
 // coordinates. True: it keeps its own, and the prism takes these.
 bool TakeOwnPoint(GUIEx::OverwriteQuestionC&, Position&);

@@ -6,6 +6,7 @@
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "editors/WPX_NewPositions.h"
 #include "gui/Application.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
@@ -235,6 +236,13 @@ void PointTableCtl::ShowKeys() {
 }
 
 void PointTableCtl::OnF1Pressed() {
+  for (int row = 0; row < int(m_positions.size()); ++row) {
+    const Position& position = *m_positions[size_t(row)].Position;
+    if (!m_table->IsTicked(row) || !IsAtStation(position.Design)) continue;
+    m_table->Select(row);
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_POINT_IS_STATION, position.Name));
+    return;
+  }
   if (!GetTicked().empty()) return void(Close(GUI::EC_KEY_CONT));
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_WPX_NO_PTS_SELECTED));
 }
