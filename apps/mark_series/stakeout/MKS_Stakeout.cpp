@@ -358,6 +358,7 @@ void StakeoutControllerC::GoOn() {
     m_marking.done.clear();
     return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
   }
+  m_left.emplace_back(GetStakeModel()->GetStakePt());  // as if stopped here: the next run is for the missed ones
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, m_missed), GUI::MessageDialogC::MBR_Ok);
 }
 
