@@ -131,18 +131,20 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
 // ---- distance
 
 void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
-  const auto isTracking = [this] { return m_measurement.GetMeasState() == TBL::SS_Tracking; };
+  const bool goesOn = m_measurement.GetMeasState() == TBL::SS_Tracking && m_measurement.IsDistanceMeasured();
   // Begun anew, it tells at once that the prism is hidden.
-  if (isTracking() && !m_measurement.IsDistanceMeasured()) m_measurement.StopMeas();
+  if (!goesOn && m_measurement.GetMeasState() != TBL::SS_Ready) m_measurement.StopMeas();
   m_errors.Activate();
   m_distance = message;
-  if (TBL::MeasurementC::CheckSensor(false) && (isTracking() || m_measurement.StartDist())) return;
+  if (TBL::MeasurementC::CheckSensor(false) && (goesOn || m_measurement.StartDist())) return;
   m_errors.Deactivate();
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);
 }
 void RequestsC::OnDistance(int event, int op) {
   if (op != 1 || event == ABL::OE_Start || !m_distance) return;
+  const bool isMeanToCome = m_measurement.GetMeasState() == TBL::SS_Averaging && TPI::Sensor()->IsTrackDistance();
+  if (event == ABL::OE_Success && isMeanToCome) return;
   m_distance->Reply(event == ABL::OE_Success ? unsigned(IO::RC_Ok) : RC_DistFailed);
   m_distance = nullptr;
   m_distanceEnded.Post(0);  // the instrument asks about the failure right after this

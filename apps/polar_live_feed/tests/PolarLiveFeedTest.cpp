@@ -328,6 +328,12 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   EXPECT_EQ(peer.Ask("%R8Q,2,8:"), "%R8P,0,8:1");
   s.Advance(5);
   s.Do("expect info \"Point 2 stored.\"");
+  for (const char* line : {"command 10000", "choose \"Distance mode\" \"Averaging\"", "back"}) s.Do(line);
+  EXPECT_EQ(peer.Ask("%R8Q,1,9:\r\n%R8Q,5,10:"), "%R8P,0,10:3107");
+  s.Advance(0.5);
+  EXPECT_EQ(peer.Ask("%R8Q,5,11:"), "%R8P,0,11:3107") << "two distances of three";
+  s.Advance(0.5);
+  EXPECT_EQ(peer.Read(), "%R8P,0,9:0");
 }
 
 // The stream takes the port; the device's own line for a stored point still goes out.
