@@ -96,7 +96,9 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
     case CMD_MeasDist:
       return isReady ? MeasureDistance(message) : void(message->Reply(RC_DistNotStarted));
     case CMD_StopMeas:
-      if (!isReady) return void(message->Reply(IO::RC_Failed));
+      // The distances may be those of a survey above by now.
+      if (m_measurement.IsMeasuringPoint() || ABL::SurveyModelC::GetActive() != m_measurement.GetSurveyModel())
+        return void(message->Reply(IO::RC_Failed));
       m_measurement.StopMeas();
       message->Reply();
       return;

@@ -319,7 +319,9 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   s.Advance(5);
   EXPECT_EQ(peer.Read(), "%R8P,0,3:28");
   sim("show P");
-  s.F(2);
+  s.Do("command 600");  // the user looks at the points
+  EXPECT_EQ(peer.Ask("%R8Q,2,5:"), "%R8P,0,5:0");
+  s.Back();
   sim("speed 1");
   s.F(1);  // the user's point keeps its name, and is stored
   EXPECT_EQ(peer.Ask("%R8Q,9,5:OAK"), "%R8P,0,5:55");
