@@ -202,7 +202,7 @@ void ResultControllerC::OnActiveControllerClosed(int id, int result) {
 void ResultControllerC::OnControllerClosed(int result) {
   DeactivateMeasurement(result);
   if (result == GUI::EC_KEY_ESC && m_codeSeen) m_code.CheckAndStore();  // it stays chosen
-  for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});  // the hidden point's, not the next reflectors'
+  for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});   // the hidden point's, not the next reflectors'
   if (result == GUI::EC_KEY_CONT) {
     // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
     ODM::DbDatabaseC* job = ABL::GetMeasJob();
