@@ -159,16 +159,18 @@ class TpsFileC {
     if (!isPlaced) east = north = blank;
     const bool isWritten =
         IsUsable(point) &&
-        Put(StringC::Formatted(L"90N%s%sH%9dX%sY%sZ%s00", isGiven ? L"B" : L"V", DescribePoint(point),
+        Put(StringC::Formatted(L"90N%s%sH%9dX%sY%sZ%s00", isGiven ? L"B" : L"V", DescribePoint(point, true),
                                ToMillimetres(data.GetInstrumentHeight()), east, north, toColumns(3, place.GetOrd3())));
     if (isWritten && !isPlaced) m_report.notPlaced.push_back(data.GetStationId());
     if (!isWritten) LeaveOut(data.GetStationId());
     return isWritten;
   }
 
-  // Id, class code and line code, as stations and observations have them.
-  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point) {
-    const PointCodesS& codes = m_codes.Get(point);
+  // Id, class code and line code, as stations and observations have them. A corner that a station stands on, or was set
+  // up with, is alone there: the line would go back to it.
+  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point, bool isOfSetup) {
+    PointCodesS codes = m_codes.Get(point);
+    if (isOfSetup && !codes.lineCode.IsEmpty()) codes.lineCode = GetValue(LC_Point).GetString();
     const bool isOwn = codes.group == VIZ_CODEGROUP_NAME;
     const int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
     return StringC::Formatted(L"%-8sM%-6.3s%1d  ", m_ids.Get(point->GetPointId()), isOwn ? codes.classCode : StringC(),
@@ -205,9 +207,10 @@ class TpsFileC {
     const PointCodesS& codes = m_codes.Get(point);
     const bool hasForeignCode = !codes.classCode.IsEmpty() && codes.group != VIZ_CODEGROUP_NAME;
     const bool isOrientation = measurement.GetMeasKind() == ODMEx::MK_Orientation && !hasForeignCode;
-    const StringC record = StringC::Formatted(
-        L"91N%s%sH0%8dV%9dA%sE%s%3d", isOrientation ? L"O" : L"D", DescribePoint(point), ToCircle(data.GetHzAngle()),
-        ToCircle(data.GetVAngle()), distance, offset, std::llround(data.GetReflectorHeight() * 100));
+    const StringC record =
+        StringC::Formatted(L"91N%s%sH0%8dV%9dA%sE%s%3d", isOrientation ? L"O" : L"D",
+                           DescribePoint(point, isOrientation), ToCircle(data.GetHzAngle()), ToCircle(data.GetVAngle()),
+                           distance, offset, std::llround(data.GetReflectorHeight() * 100));
     if (record.GetLength() != int(RECORD_LENGTH) - 2) return false;
     if (!m_observation.IsEmpty()) Put(m_observation + L"00");
     m_observation = record;

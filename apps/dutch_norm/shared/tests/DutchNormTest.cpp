@@ -299,7 +299,7 @@ TEST(DutchNormCodes, TheTableMayBeUtf8) {
 
 // Two points with long ids that differ at their end, one that is deleted, one whose distance has no room, and a
 // relation. The second point lies 12.5 mm left of its prism. The coordinates of the second station have no room; it was
-// oriented by a sight to a known point.
+// oriented by a sight to a known point, the corner of a wall.
 TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
   SIM::SiteC site("observations");
   Fill(*site.job,
@@ -321,6 +321,8 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "setup STN1 method=2 height=0 orientation=0\n"
        "point bolt\n  position class=35 north=2010 east=1000 height=50\n"
        "    tps hz=0 v=1.5707963268 slope=10 height=1.6 setup=STN1\n");
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC(model.p).StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Continue, Find(*site.job, "known"));
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
     Find(*site.job, "ST9")->SetPosition(SDI::PositionC::InGrid(2000, 1000.5, 50));  // was mistyped
     for (const auto& measurement : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
@@ -361,7 +363,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
                                   "91NDNT000001M      0  H0       0V  1000000A    10000E      13000",
                                   "91NDNT000002M      0  H0  999204V  1000000A    10000EL   1313001",
                                   "90NVST8     M      0  H     1600X         Y         Z    5000000",
-                                  "91NOknown   M      0  H0       0V  1000000A    10000E      13001",
+                                  "91NOknown   MB01   7  H0       0V  1000000A    10000E      13001",
                                   "90NVSTN1    M      0  H        0X         Y         Z    5160000",
                                   "92BNT000002 EST9                                              00",
                                   "92NNT000001 L     1235                                         0"};
