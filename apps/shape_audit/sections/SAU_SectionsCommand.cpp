@@ -230,13 +230,10 @@ bool SectionsCommand::Renew() {
 // Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it. On
 // a road they do between two measured profiles, where it bends up or down: so much lower it lies above the centre line.
 double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place) const {
-  const double tooShort = m_pipe ? 0 : 0.1;  // a pipe can be narrow
   ProjectionData nearest;
   std::array<Point, 3> corners;
   compared.Project(nearest, place);
-  if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners)) ||
-      std::ranges::all_of(corners, [&](const Point& corner) { return Length(corner - place) < tooShort; }))
-    return 0;
+  if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners))) return 0;
   const auto value = m_road ? ProjectionData::S_OffsetVt : ProjectionData::S_Distance;
   const auto getValue = [&, rules = GetRules()](const Point& point) {
     const double beside = m_pipe ? Dot(point - section.origin, section.normal) : 0;  // it may lie beyond the end

@@ -317,11 +317,23 @@ TEST(Terrain, BecomesAMesh) {
   s.Finish();
 }
 
-// Measured every 10 m, it is whole between these places, too.
-void ExpectWholeBetweenRings(uint32_t layerId, double from, double to) {
+// What was measured of a tunnel is cut every 10 m.
+Ptr<SectionsModel> MakeTunnelSections(uint32_t layerId, VectorPointCloud measured, double from, double to) {
   const Ptr<AppModel> model(new AppModel);
   model->GetConfigModel()->SetItemVal(AppConfigModel::MI_FilterMinDistanceBetweenPoints, 15.0);
   model->SetReference(TunnelLayer::Create(layerId, 0, 0), L"Tube", RS_TunnelLayer);
+  model->SetComparedCloud(std::move(measured), L"", PCS_File);
+  EXPECT_TRUE(CalculationCommand(*model).Execute());
+  Ptr<SectionsModel> sections(new SectionsModel);
+  sections->Line = model->GetReference()->GetAlignment();
+  sections->SetItemVal(MI_SecStartDist, from);
+  sections->SetItemVal(MI_SecEndDist, to);
+  EXPECT_TRUE(SectionsCommand(*model, *sections).Execute());
+  return sections;
+}
+
+// Measured every 10 m, it is whole between these places, too.
+void ExpectWholeBetweenRings(uint32_t layerId, double from, double to) {
   std::vector<std::pair<double, double>> ring{{-4, 0.5}, {-4, -1}, {-2, -1}, {0, -1}, {2, -1}, {4, -1}, {4, 0.5}};
   for (int i = 0; i <= 9; ++i)
     ring.emplace_back(4 * std::cos(i * std::numbers::pi / 9), 2 + 4 * std::sin(i * std::numbers::pi / 9));
@@ -329,13 +341,7 @@ void ExpectWholeBetweenRings(uint32_t layerId, double from, double to) {
   for (int along = 0; along <= 100; along += 10) {
     for (const auto& [offset, height] : ring) cloud.AddPoint({1000 + offset, 2000.0 + along, 50 + height});
   }
-  model->SetComparedCloud(std::move(cloud), L"", PCS_File);
-  ASSERT_TRUE(CalculationCommand(*model).Execute());
-  const Ptr<SectionsModel> sections(new SectionsModel);
-  sections->Line = model->GetReference()->GetAlignment();
-  sections->SetItemVal(MI_SecStartDist, from);
-  sections->SetItemVal(MI_SecEndDist, to);
-  ASSERT_TRUE(SectionsCommand(*model, *sections).Execute());
+  const Ptr<SectionsModel> sections = MakeTunnelSections(layerId, std::move(cloud), from, to);
   ASSERT_EQ(sections->Sections.size(), 10u);
   const double chord = 4 * (std::cos(std::numbers::pi / 18) - 1);
   for (const auto& section : sections->Sections) {
@@ -346,6 +352,19 @@ void ExpectWholeBetweenRings(uint32_t layerId, double from, double to) {
       EXPECT_LT(deviation, 1e-3) << section->chainage;
     }
   }
+}
+
+// Scanned every 8 cm, no point lies in the corner of wall and floor itself.
+void ExpectCornerOfAScan(uint32_t layerId) {
+  VectorPointCloud cloud;
+  for (double north = 2030; north < 2031; north += 0.08) {
+    for (double way = 0.04; way < 1; way += 0.08)
+      cloud.AddPoint({996, north, 49 + way}), cloud.AddPoint({996 + way, north, 49});
+  }
+  const Ptr<SectionsModel> sections = MakeTunnelSections(layerId, std::move(cloud), 1030.5, 1030.5);
+  ASSERT_EQ(sections->Sections.size(), 1u);
+  for (const double deviation : sections->Sections[0]->cloud.GetScalars(DataT::S_Distance))
+    EXPECT_NEAR(deviation, 0, 0.002);
 }
 
 // A tunnel to the north, 8 m wide with upright walls below an arch.
@@ -387,6 +406,7 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
     EXPECT_GT(tunnel->GetTriangleCount(), 10u);
     EXPECT_TRUE(WriteTunnelPoints(*tunnel));
     ExpectWholeBetweenRings(layers[0].UniqueId, 1005, 1095);
+    ExpectCornerOfAScan(layers[0].UniqueId);
   });
 }
 
