@@ -8,7 +8,8 @@
 
 namespace PLS {
 namespace {
-constexpr double TILT_LIMIT = 3 * std::numbers::pi / 180;
+// With corners out of reach: a hand-held prism that is 10 mm off tilts the four points of a narrow pile by 8 degrees.
+constexpr double DEGREE = std::numbers::pi / 180, TILT_LIMIT = 3 * DEGREE, TILT_LIMIT_OF_SIDES = 10 * DEGREE;
 
 ABLEx::SurveySetupT MakeSetup() {
   ABLEx::SurveySetupT setup{.AppId = PLS_APP_ID, .RecordName = L"Piles"};
@@ -145,7 +146,7 @@ void SurveyPileControllerC::GoOn() {
 void SurveyPileControllerC::WarnOfTilt() {
   const DesignPileC& design = m_run.model.GetDesignPile();
   const double tilt = m_pile.GetTilt(design.ZenithAngle, design.Direction);
-  if (!(tilt > TILT_LIMIT)) return;
+  if (!(tilt > (m_pile.GetMethod() == PM_NoCorners ? TILT_LIMIT_OF_SIDES : TILT_LIMIT))) return;
   GUI::ShowInfo(Text(I_PLS_SECTION_ASKEW, GUI::Value2String(tilt, GUI::ComboLineCtrlC::IC_Angle, true, 1)));
 }
 

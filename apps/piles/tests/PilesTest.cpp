@@ -311,6 +311,23 @@ TEST_F(PilesInJob, TheMapOfTheSurveyShowsHowFarTheSectionIsOff) {
   s.Finish();
 }
 
+TEST_F(PilesInJob, TheNoiseOfAHandHeldPrismIsNotAskew) {
+  s.Start(15054);
+  for (const char* line : {"menu 3", "shf1", "tick \"The design position is unknown\"", "f1",
+                           "choose \"Kind of pile\" \"Corners out of reach\"", "f1", "type \"Pile name\" \"Q1\"", "f1"})
+    s.Do(line);
+  for (const char* place :
+       {"1029.9 2039.85 49.99", "1030.1 2039.85 50.01", "1030.15 2039.9 50.01", "1030.15 2040.1 49.99"}) {
+    sim("prism P1 " + std::string(place));
+    sim("aim P1");
+    s.F(1);
+  }
+  EXPECT_EQ(s.Infos().back(), L"Point 4 stored.");
+  s.Quit();
+  s.Answer(GUI::MessageDialogC::MBR_Yes);
+  s.Finish();
+}
+
 // A mark has no height of its own: the axis says where it stands, and an upright one nothing at all.
 TEST_F(PilesInJob, MarksAreCheckedByTheirPositionAlone) {
   s.Start(15054);
