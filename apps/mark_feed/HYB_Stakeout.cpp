@@ -177,7 +177,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   if (op != 1 || event == ABL::OE_Start) return;
   unsigned code = event == ABL::OE_Fail ? RC_DistFailed : RC_Aborted;
   if (event == ABL::OE_Success) code = IO::RC_Ok;
-  m_link.Answer(CMD_DistStart, code);
+  if (event != ABL::OE_Success || !IO::IsMeanToCome(*this)) m_link.Answer(CMD_DistStart, code);
   m_sight.OnEnded();
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;

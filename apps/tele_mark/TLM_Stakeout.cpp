@@ -133,6 +133,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   TpsStakeoutControllerC::OnOperationDistEvent(event, op);
   if (op != 1) return;
   if (event == ABL::OE_Start) return m_link.BeginDistances();
+  if (event == ABL::OE_Success && IO::IsMeanToCome(*this)) return;
   m_sight.OnEnded();
   if (event == ABL::OE_Success)
     m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));

@@ -3,6 +3,10 @@
 #include "gui/Unattended.h"
 
 namespace IO {
+bool IsMeanToCome(const TBL::MeasurementC& screen) {
+  return screen.GetMeasState() == TBL::SS_Averaging && TPI::Sensor()->IsTrackDistance();
+}
+
 PeerSightC::PeerSightC(TBL::MeasurementC& screen) : m_screen(screen) {
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onEnded.Attach(m_ended);

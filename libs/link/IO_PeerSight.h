@@ -3,6 +3,8 @@
 #include "measure/TblMeasurement.h"
 
 namespace IO {
+bool IsMeanToCome(const TBL::MeasurementC&);  // the distance that came is one of several
+
 // What a peer measures on a screen of the user. Nobody may stand at the instrument: what fails is the peer's answer,
 // and no box. With two faces the user starts the second one himself; the peer waits for one answer.
 class PeerSightC {

@@ -183,6 +183,13 @@ TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   peer.Read();
   s.Do("sim turn 0 100");
   EXPECT_EQ(peer.Ask("%R8Q,3,4:"), "%R8P,0,4:27");
+  s.Do("sim aim P");
+  TPI::MeasConfigC config;
+  ASSERT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Averaging) && config.Activate());
+  peer.Send("%R8Q,1,5:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  s.Advance(1);
+  EXPECT_EQ(peer.Read().substr(0, 5), "%R8E:") << "the answer comes with the mean";
   s.Quit();
   s.Finish();
 }

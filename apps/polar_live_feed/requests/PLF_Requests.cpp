@@ -5,6 +5,7 @@
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "gui/TabbedDialog.h"
 #include "gui/Unattended.h"
+#include "link/IO_PeerSight.h"
 #include "measure/SubControllers.h"
 
 namespace PLF {
@@ -145,8 +146,7 @@ void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
 }
 void RequestsC::OnDistance(int event, int op) {
   if (op != 1 || event == ABL::OE_Start || !m_distance) return;
-  const bool isMeanToCome = m_measurement.GetMeasState() == TBL::SS_Averaging && TPI::Sensor()->IsTrackDistance();
-  if (event == ABL::OE_Success && isMeanToCome) return;
+  if (event == ABL::OE_Success && IO::IsMeanToCome(m_measurement)) return;
   m_distance->Reply(event == ABL::OE_Success ? unsigned(IO::RC_Ok) : RC_DistFailed);
   m_distance = nullptr;
   m_distanceEnded.Post(0);  // the instrument asks about the failure right after this

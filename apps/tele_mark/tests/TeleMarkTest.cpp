@@ -94,6 +94,15 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   ASSERT_TRUE(Track("%R9Q,2,6:"));
   s.Advance(4);
   EXPECT_EQ(Read(), right) << "also while the settings want distances all the time";
+  s.Invoke([] {
+    TPI::MeasConfigC config;
+    EXPECT_TRUE(config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Averaging) && config.Activate());
+  });
+  Send("%R9Q,3,7:");
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  s.Advance(1);
+  EXPECT_TRUE(Read().starts_with("%R9P,0,7:0,"));
+  EXPECT_TRUE(Ask("%R9Q,5,8:").starts_with("%R9P,0,8:")) << "one answer, with the mean";
 }
 
 TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
