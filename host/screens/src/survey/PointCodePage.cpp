@@ -76,16 +76,16 @@ bool PointCodePageC::IsChanged() const {
          std::any_of(lines.begin(), lines.end(), [](const LineT* line) { return line->IsChanged(); });
 }
 bool PointCodePageC::CheckAndStore() {
-  if (!m_page || !m_page->Page().ConfirmInput()) return false;
+  if (!m_page) return false;
   SurveyModelC* survey = m_page->GetSurvey();
-  if (!survey) return true;
+  if (!survey) return m_page->Page().ConfirmInput();
   survey->SetCode(m_page->Page().Code.GetCode());
   const auto values = m_page->Page().Code.GetValues();
   for (size_t i = 0; i < values.size(); ++i) survey->SetCodeAttributeValue(uint32_t(i), values[i]);
   for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     survey->SetAnnotation(i, m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString());
   }
-  return true;
+  return m_page->Page().ConfirmInput();
 }
 bool PointCodePageC::Store(const ODM::DbTechnicalPointRefC& point) {
   if (!m_page || !point.IsValid()) return false;
