@@ -327,6 +327,7 @@ void SurveyControllerC::OnQuickCode(int, int) {
     ABL::LinesAreasManagerC::Instance()->KeepOpenForApp(OBT_APP_ID);  // a survey above would take it
     m_model.SetQuickCode({});
     m_model.SetCode({});  // another code would keep the next points out of it
+    m_model.nextCode.reset();
   } else if (GetMeasState() == TBL::SS_Ready) {
     OnF1Pressed();
   } else {
