@@ -169,10 +169,10 @@ class TpsFileC {
   // Id, class code and line code, as stations and observations have them. A corner that a station stands on, or was set
   // up with, is alone there: the line would go back to it.
   StringC DescribePoint(const ODM::DbTechnicalPointRefC& point, bool isOfSetup) {
-    PointCodesS codes = m_codes.Get(point);
-    if (isOfSetup && !codes.lineCode.IsEmpty()) codes.lineCode = GetValue(LC_Point).GetString();
+    const PointCodesS codes = m_codes.Get(point);
     const bool isOwn = codes.group == VIZ_CODEGROUP_NAME;
-    const int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
+    int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
+    if (isOfSetup && lineCode > 0 && lineCode != LC_None) lineCode = LC_Point;
     return StringC::Formatted(L"%-8sM%-6.3s%1d  ", m_ids.Get(point->GetPointId()), isOwn ? codes.classCode : StringC(),
                               lineCode >= 0 && lineCode <= 9 ? lineCode : 0);
   }

@@ -323,6 +323,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
        "    tps hz=0 v=1.5707963268 slope=10 height=1.6 setup=STN1\n");
   const Ptr<BaseSurveyModelC> model = MakeModel();
   QvbCodesHelperC(model.p).StorePointCode(VIZ_CODEGROUP_NAME, L"B01", LC_Continue, Find(*site.job, "known"));
+  QvbCodesHelperC(model.p).StorePointCode(VIZ_CODEGROUP_NAME, L"M09", LC_None, Find(*site.job, "ST8"));
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
     Find(*site.job, "ST9")->SetPosition(SDI::PositionC::InGrid(2000, 1000.5, 50));  // was mistyped
     for (const auto& measurement : ODM::DbTPSMeasurementExtentC(*site.job).Select()) {
@@ -362,7 +363,7 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
                                   "90NVST9     M      0  H     1600X  1000500Y  2000000Z    5000000",
                                   "91NDNT000001M      0  H0       0V  1000000A    10000E      13000",
                                   "91NDNT000002M      0  H0  999204V  1000000A    10000EL   1313001",
-                                  "90NVST8     M      0  H     1600X         Y         Z    5000000",
+                                  "90NVST8     MM09   9  H     1600X         Y         Z    5000000",
                                   "91NOknown   MB01   7  H0       0V  1000000A    10000E      13001",
                                   "90NVSTN1    M      0  H        0X         Y         Z    5160000",
                                   "92BNT000002 EST9                                              00",
