@@ -192,13 +192,16 @@ TEST_F(SurfaceTest, FewPointsAroundAPipeAreABodyToo) {
 TEST_F(SurfaceTest, ProfilesOfARoadAreAField) {
   std::mt19937 random(1);
   std::normal_distribution<double> beside(0, 0.01), rough(0, 0.03);
-  std::vector<PointT> points;
-  for (double x = 0; x <= 100; x += 10) {
-    for (double y = -10; y <= 10; y += 0.25) points.push_back({x + beside(random), y, rough(random)});
-  }
   filter.minDistance = 15;
-  const auto surface = Mesh(points);
-  for (double x = 5; x < 100; x += 10) EXPECT_LT(std::abs(Off(*surface, {x, 5, 0})), 0.1) << x;
+  for (const double high : {0, 3}) {  // on a bank, too
+    std::vector<PointT> points;
+    for (double x = 0; x <= 100; x += 10) {
+      for (double y = -10; y <= 10; y += 0.25)
+        points.push_back({x + beside(random), y, std::clamp(9 - std::abs(y), 0.0, high) + rough(random)});
+    }
+    const auto surface = Mesh(points);
+    for (double x = 5; x < 100; x += 10) EXPECT_LT(std::abs(Off(*surface, {x, 5, high})), 0.1) << x;
+  }
 }
 
 TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
