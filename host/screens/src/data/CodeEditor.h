@@ -17,7 +17,7 @@ class CodeEditorC {
   std::vector<ODM::DbVariantC> GetValues() const;  // in the order of the code's definitions
   void FillValues(bool lastUsed);                  // those of KeepValues, else the defaults
   void KeepValues();                               // with the code; throws ODM::DbErrorC
-  bool IsChanged() const;  // or a mandatory value is missing
+  bool IsChanged() const;                          // or a mandatory value is missing
 
  private:
   struct AttributeLineT {
