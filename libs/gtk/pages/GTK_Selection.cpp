@@ -152,7 +152,9 @@ void GtkReferenceSelectionControllerC::OnControllerClosed(int result) {
 }
 void GtkReferenceSelectionControllerC::OnTabChange(int newPage, int oldPage) {
   GUI::TabbedControllerC::OnTabChange(newPage, oldPage);
-  if (m_list) m_list->Refresh(false);
+  if (!m_list) return;
+  m_list->Refresh(false);
+  UpdateKeys();
 }
 
 void GtkReferenceSelectionControllerC::UpdateKeys() {

@@ -119,13 +119,14 @@ TEST_F(PagesTest, AKeyThatUsesTheChosenLine) {
 }
 
 TEST_F(PagesTest, TappingALineOnTheMap) {
-  Store(job, L"Axis", 50);
-  const auto kerb = Store(job, L"Kerb", 70);
   Open();
   script.Do("open 1");
   script.Tab(1);
+  Store(job, L"Axis", 50);  // copied from a drawing there
+  const auto kerb = Store(job, L"Kerb", 70);
   script.Do("map tap Kerb");
   script.Tab(0);
+  script.Do("expect key f3 \"Edit\"");
   EXPECT_EQ(model->GetCurrentFeatureRef(), kerb);
   script.F(1);
   script.Do("see 1 \"Kerb\"");
