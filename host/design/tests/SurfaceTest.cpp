@@ -193,14 +193,14 @@ TEST_F(SurfaceTest, ProfilesOfARoadAreAField) {
   std::mt19937 random(1);
   std::normal_distribution<double> beside(0, 0.01), rough(0, 0.03);
   filter.minDistance = 15;
-  for (const double high : {0, 3}) {  // on a bank, too
+  for (const auto& [wide, deep] : {std::pair(10.0, 0.0), {10, 3}, {3.5, 2}}) {  // in a cutting or ditch, too
     std::vector<PointT> points;
     for (double x = 0; x <= 100; x += 10) {
-      for (double y = -10; y <= 10; y += 0.25)
-        points.push_back({x + beside(random), y, std::clamp(9 - std::abs(y), 0.0, high) + rough(random)});
+      for (double y = -wide; y <= wide; y += 0.25)
+        points.push_back({x + beside(random), y, rough(random) - std::clamp(wide - 1 - std::abs(y), 0.0, deep)});
     }
     const auto surface = Mesh(points);
-    for (double x = 5; x < 100; x += 10) EXPECT_LT(std::abs(Off(*surface, {x, 5, high})), 0.1) << x;
+    for (double x = 5; x < 100; x += 10) EXPECT_LT(std::abs(Off(*surface, {x, 0, -deep})), 0.1) << x;
   }
 }
 

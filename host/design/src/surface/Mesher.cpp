@@ -214,7 +214,7 @@ bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
         length += std::pow(Dot(p - surface.middle, surface.along), 2);
         width += std::pow(Dot(p - surface.middle, surface.across), 2);
       }
-      if (width <= 0.1 * length) continue;  // in a row, or one with a bend: only a wider piece tells
+      if (width <= 0.15 * length) continue;  // in a row, or one with a bend: only a wider piece tells
       ++upright;
       break;
     }
