@@ -228,13 +228,13 @@ bool SectionsCommand::Renew() {
 }
 
 // Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it. On
-// a road they do between two measured profiles, where it bends up or down: so much lower it lies above the centre line.
-double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place) const {
+// a road they do between two measured profiles, where it bends: so far off are the offsets from its centre line.
+double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place,
+                               ProjectionData::ScalarT value) const {
   ProjectionData nearest;
   std::array<Point, 3> corners;
   compared.Project(nearest, place);
   if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners))) return 0;
-  const auto value = m_road ? ProjectionData::S_OffsetVt : ProjectionData::S_Distance;
   const auto getValue = [&, rules = GetRules()](const Point& point) {
     const double beside = m_pipe ? Dot(point - section.origin, section.normal) : 0;  // it may lie beyond the end
     return section.Project(point - beside * section.normal, rules)[value];
@@ -255,6 +255,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
   const bool isRing = IsRound() && TakeRing(section, compared, chains);
+  const Point up{0, 0, 1}, right = Cross(section.normal, up);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {
@@ -265,8 +266,11 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
       if ((IsRound() || m_road) && !isRing && !isFar && data.IsValid()) {  // it goes on as round as it is designed
-        const Point outward = m_road ? Point{0, 0, 1} : data.Normal;
-        chain[i] = chain[i] + GetSag(section, compared, chain[i]) * outward;
+        const auto getSag = [&, place = chain[i]](auto value) { return GetSag(section, compared, place, value); };
+        if (m_road)
+          chain[i] = chain[i] + getSag(ProjectionData::S_OffsetHz) * right + getSag(ProjectionData::S_OffsetVt) * up;
+        else
+          chain[i] = chain[i] + getSag(ProjectionData::S_Distance) * data.Normal;
         data = section.Project(chain[i], rules);
       }
       if (isFar || !rules.IsWithin(data[ProjectionData::S_Distance])) {

@@ -124,10 +124,11 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
   });
 }
 
-// A crest with a radius of 1 km, built as designed and measured every 20 m: halfway the chords lie 5 cm below it.
-TEST_F(Road, SectionsBetweenMeasuredProfilesFollowTheCrest) {
+// A crest with a radius of 1 km in a bend, built as designed and measured every 20 m: halfway the chords lie 5 cm below
+// it, and 25 cm beside it.
+TEST_F(Road, SectionsBetweenMeasuredProfilesFollowItsBends) {
   std::istringstream road(
-      "job road\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 50 52 curve 80 100 50\n"
+      "job road\nline CL at 1000 2000 azimuth 0 station 1000\narc 100 radius 200\nprofile 0 50 50 52 curve 80 100 50\n"
       "parallel L of CL -4 -0.1\nparallel R of CL 4 -0.1\nlayer Top centreline CL lines L CL R\n");
   ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("crest", ABL::AppSystemInfoC::JM_RoadJob), road));
   s.Invoke([] {
@@ -139,8 +140,10 @@ TEST_F(Road, SectionsBetweenMeasuredProfilesFollowTheCrest) {
     VectorPointCloud cloud;
     for (int along = 20; along <= 80; along += 20) {
       for (const int offset : {-3, 0, 3}) {
-        const Point level{1000.0 + offset, 2000.0 + along, 50};
-        cloud.AddPoint(QTN::ComputeDeviation(*layer, level, {}).GetFoot());
+        Ptr<RCL::Polyline3DInfoI> info;
+        Ptr<RCL::Compute3DResultC> place;
+        ASSERT_TRUE(layer->GetAlignment()->Compute3D(along, offset, 0.0, info, place));
+        cloud.AddPoint(QTN::ComputeDeviation(*layer, ToPoint(place->GetPoint()), {}).GetFoot());
       }
     }
     model->SetComparedCloud(std::move(cloud), L"", PCS_File);
