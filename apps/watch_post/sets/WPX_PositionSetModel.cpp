@@ -274,8 +274,7 @@ void PositionSetModel::WritePositions(PositionSet& set, ODM::DbDatabaseC& job) c
   }
   for (const PositionPtr& position : set.Positions) {
     UpdatePoint(job, *position);
-    if (position->UnknownReflector || position->MeasConfig.GetReflector().IsNone())
-      position->SetReflectorByName(set.DfltReflector);
+    if (position->UnknownReflector) position->SetReflectorByName(set.DfltReflector);
     if (!IsIn(job, position->Record)) {
       position->Record = job.Create<ODM::DbPointResultC>();
       position->Record->SetRoleName(GetPositionRoleName());
