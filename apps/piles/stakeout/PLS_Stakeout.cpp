@@ -342,7 +342,7 @@ void TpsStakeoutControllerC::OnF4Pressed() {
 void TpsStakeoutControllerC::OnF5Pressed() {
   if (m_mode == PSM_ReferencePeg) return;
   m_nearestWanted = true;
-  if (!StartDist()) m_nearestWanted = false;
+  if (GetMeasState() != TBL::SS_Tracking && !StartDist()) m_nearestWanted = false;  // tracking goes on by itself
 }
 
 void TpsStakeoutControllerC::OnDistMeasMethodEvent(int event, int op) {
