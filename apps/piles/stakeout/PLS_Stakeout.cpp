@@ -342,7 +342,7 @@ void TpsStakeoutControllerC::OnF4Pressed() {
 void TpsStakeoutControllerC::OnF5Pressed() {
   if (m_mode == PSM_ReferencePeg) return;
   m_nearestWanted = true;
-  if (GetMeasState() != TBL::SS_Tracking && !StartDist()) m_nearestWanted = false;  // tracking goes on by itself
+  if (GetMeasState() == TBL::SS_Ready && !StartDist()) m_nearestWanted = false;  // else distances come already
 }
 
 void TpsStakeoutControllerC::OnDistMeasMethodEvent(int event, int op) {
