@@ -328,10 +328,8 @@ void SurveyControllerC::OnQuickCode(int, int) {
     m_model.SetQuickCode({});
     m_model.SetCode({});  // another code would keep the next points out of it
     m_model.nextCode.reset();
-  } else if (GetMeasState() == TBL::SS_Ready) {
-    OnF1Pressed();
-  } else {
-    OnF3Pressed();
+  } else if (PrepareKey()) {
+    m_keys.MeasureOrStore();
   }
 }
 
