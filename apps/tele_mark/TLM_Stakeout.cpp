@@ -98,8 +98,6 @@ bool StakeoutControllerC::TakeNextPoint() {
 bool StakeoutControllerC::PressKey(MessagesT command) {
   if (IsSightToStore()) return false;  // the user's, which keeps its name and its event
   if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*GetStakePage())) return false;
-  m_userKey = 0;
-  m_stored.clear();
   using SightT = IO::PeerSightC;
   if (command == CMD_PressStakeoutF3)
     return IsDistanceMeasured() && m_sight.Begin(SightT::PS_Point, [this] { return ExecuteStore(); });
@@ -117,15 +115,15 @@ bool StakeoutControllerC::Stop(bool trackingAlone) {
 // ---- what the peer hears
 
 bool StakeoutControllerC::Store() {
+  const bool isUsers = !m_sight.IsPoint();
   if (!m_sight.Store([this] { return TpsStakeoutControllerC::Store(); })) return false;
-  m_stored = m_toStore;
-  if (const int key = std::exchange(m_userKey, 0)) m_link.SendMeasureEvent(key, m_stored);
+  if (isUsers) m_link.SendMeasureEvent(m_userKey, m_stored);
   return true;
 }
 // Now the mean of two faces is there. After the store the distance is gone.
 bool StakeoutControllerC::ArmResults() {
   if (!TpsStakeoutControllerC::ArmResults()) return false;
-  m_toStore = ComAdapter::GetFields(GetSurveyModel()->GetMeasData());
+  m_stored = ComAdapter::GetFields(GetSurveyModel()->GetMeasData());
   return true;
 }
 
@@ -145,9 +143,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (m_sight.GoesOn()) return;
-  m_userKey = 0;
-  const std::string stored = std::exchange(m_stored, {});
-  if (!stored.empty()) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, stored);
+  if (result == TBL::MR_Ok) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, m_stored);
   m_link.Answer({CMD_PressStakeoutF1}, RC_DistErr);
   m_link.Answer({CMD_PressStakeoutF3}, RC_DistMandatory);
 }
@@ -160,11 +156,11 @@ void StakeoutControllerC::UpdateDisplay(TBL::SurveyStateT state) {
   RefreshFunctionKeys();
 }
 void StakeoutControllerC::OnF1Pressed() {
-  if (!m_sight.IsPoint()) m_userKey = 1;
+  m_userKey = 1;
   TpsStakeoutControllerC::OnF1Pressed();
 }
 void StakeoutControllerC::OnF3Pressed() {
-  if (!m_sight.IsPoint()) m_userKey = 3;
+  m_userKey = 3;
   TpsStakeoutControllerC::OnF3Pressed();
 }
 void StakeoutControllerC::OnSHF5Pressed() {

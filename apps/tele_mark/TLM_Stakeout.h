@@ -40,9 +40,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   ComAdapter m_link{*this};
   IO::PeerSightC m_sight{*this};
   std::optional<std::pair<StringC, SDI::PositionC>> m_next;  // arrived while the user measures the former point
-  int m_userKey = 0;  // 1 or 3, with which the user measures; his point goes out as an event
-  std::string m_toStore;
-  std::string m_stored;  // the measurement that the last list of steps has stored
+  int m_userKey = 0;     // the last one of F1 and F3; a point that the user measures goes out as an event
+  std::string m_stored;  // the measurement of the last store
   OBS::ObserverC m_linkObserver{this, &StakeoutControllerC::OnLinkStateChanged};
 };
 }
