@@ -136,7 +136,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   if (event == ABL::OE_Success)
     m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
   else
-    m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF2}, RC_DistErr);
+    m_link.Answer({CMD_PressStakeoutF2}, RC_DistErr);
 }
 
 // Stored points are answered when all is done: the next request may follow at once.

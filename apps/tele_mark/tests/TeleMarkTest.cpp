@@ -103,6 +103,11 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   s.Advance(1);
   EXPECT_TRUE(Read().starts_with("%R9P,0,7:0,"));
   EXPECT_TRUE(Ask("%R9Q,5,8:").starts_with("%R9P,0,8:")) << "one answer, with the mean";
+  ASSERT_TRUE(s.WaitFor([] { return !TPI::Sensor()->IsTrackDistance(); }, 5));
+  Send("%R9Q,2,9:");
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  for (const char* line : {"advance 0.3", "sim hide P", "advance 0.5", "sim show P", "advance 3"}) s.Do(line);
+  EXPECT_TRUE(Read().starts_with("%R9P,0,9:0,")) << "it was stored, though somebody walked by";
 }
 
 TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
