@@ -39,7 +39,6 @@ StakeoutControllerC::~StakeoutControllerC() { m_link.StopWatching(); }
 
 void StakeoutControllerC::OnControllerActivated() {
   TpsStakeoutControllerC::OnControllerActivated();
-  m_link.AddRule(MESSAGE_PointOutOfTolerance, GUI::FK2);  // the other device judges the differences; the log keeps them
   m_link.StartWatching();
   Connect();
 }
@@ -119,6 +118,14 @@ bool StakeoutControllerC::Store() {
   if (!m_sight.Store([this] { return TpsStakeoutControllerC::Store(); })) return false;
   if (isUsers) m_link.SendMeasureEvent(m_userKey, m_stored);
   return true;
+}
+// The other device judges the differences, the log keeps them. A stake-out in front asks its user.
+bool StakeoutControllerC::CheckDifferences() {
+  constexpr int notAtOnce = 11;
+  m_link.AddRule(MESSAGE_PointOutOfTolerance, GUI::FK2);
+  const bool isAccepted = TpsStakeoutControllerC::CheckDifferences();
+  m_link.AddRule(MESSAGE_PointOutOfTolerance, notAtOnce);
+  return isAccepted;
 }
 // Now the mean of two faces is there. After the store the distance is gone.
 bool StakeoutControllerC::ArmResults() {

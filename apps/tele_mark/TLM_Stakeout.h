@@ -17,6 +17,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void OnReturned() override;
   bool ConfirmClose(bool esc) override;
   bool Store() override;
+  bool CheckDifferences() override;
   void OnOperationDistEvent(int event, int op) override;
   void OnTargetPointMeasFinished(int result) override;
   void UpdateDisplay(TBL::SurveyStateT) override;

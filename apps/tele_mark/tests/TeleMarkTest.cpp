@@ -242,6 +242,10 @@ TEST_F(TeleMarkTest, BoxesAndTheUsersPointsAreReported) {
   const std::string told = Read();
   EXPECT_EQ(told.substr(0, 13), "%R9E:501,1,0,");
   EXPECT_EQ(CountStored(), 1u);
+  for (const char* line : {"command 10005", "type \"Point to stake\" \"ST1\"", "f1"}) s.Do(line);
+  s.Answer(5019, GUI::FK1);  // his own stake-out in front asks him
+  s.Back();
+  for (int i = 0; i < 2; ++i) Read();
   const char* const twoFaces[] = {"shf1", "tab 4", "tick \"Measure in two faces\"", "f1"};
   for (const char* line : twoFaces) s.Do(line);
   for (const char* line : {"sim error c=0.05 index=0.03", "f1", "sim idle", "f1", "sim idle"}) s.Do(line);
