@@ -95,7 +95,7 @@ bool StakeoutControllerC::TakeNextPoint() {
 }
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
-  if (IsSightToStore()) return false;  // the user's, which keeps its name and its event
+  if (IsSightToStore()) return false;  // the user's, which keeps its name
   if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*GetStakePage())) return false;
   using SightT = IO::PeerSightC;
   if (command == CMD_PressStakeoutF3)
