@@ -77,7 +77,8 @@ void MoveToMiddle(std::vector<Point>& places, const std::vector<Point>& points, 
 }
 
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
-bool TakeRing(const Section& section, const Surface& compared, std::vector<std::vector<Point>>& cut) {
+bool TakeRing(const Section& section, const Surface& compared, const RoundSolid* pipe,
+              std::vector<std::vector<Point>>& cut) {
   constexpr double most = 0.75;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
   const QTN::BoxS box = section.reference->GetBox();
@@ -92,7 +93,13 @@ bool TakeRing(const Section& section, const Surface& compared, std::vector<std::
     const Point way = frame.Apply(point) - middle;
     if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
     sure += std::abs(height) < BESIDE && compared.IsInRing(i);
-    ring.emplace_back(std::atan2(way.z, way.x), point - height * section.normal);
+    Point place = point - height * section.normal;
+    if (pipe) {  // a cone is as much wider there
+      Point outward = place - section.origin;
+      ZETAEx::Normalize(outward);
+      place = place + (pipe->GetRadiusAt(section.distance) - pipe->GetRadiusAt(section.distance + height)) * outward;
+    }
+    ring.emplace_back(std::atan2(way.z, way.x), place);
   }
   if (sure < 3 || double(sure) < most * double(ring.size())) return false;
   std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
@@ -254,7 +261,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   const auto rules = GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
-  const bool isRing = IsRound() && TakeRing(section, compared, chains);
+  const bool isRing = IsRound() && TakeRing(section, compared, m_pipe, chains);
   const Point up{0, 0, 1}, right = Cross(section.normal, up);
   for (auto& chain : chains) {
     std::vector<Point> line;

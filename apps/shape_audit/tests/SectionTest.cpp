@@ -316,6 +316,29 @@ TEST(Sections, RingsHaveTheirPointsFarBesideToo) {
   s.Invoke([&] { measure(false), measure(true); });
 }
 
+// Around the hopper of a silo, which is as steep as wide, by hand every other point comes to lie 5 cm above its ring.
+TEST(Sections, RingsOfAConeFollowItsSlope) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("hopper");
+  s.Invoke([] {
+    const auto hopper = std::make_shared<Cone>();
+    hopper->AddPoint({5000, 2000, 100}, L"A"), hopper->AddPoint({5000, 2000, 102}, L"B");
+    hopper->SetLength(0, 1), hopper->SetLength(1, 3);
+    ASSERT_TRUE(hopper->Compute());
+    const Ptr<AppModel> model(new AppModel);
+    model->SetReference(hopper, L"", RS_Cone);
+    VectorPointCloud cloud;
+    for (int i = 0; i < 12; ++i) {
+      const double angle = std::numbers::pi / 6 * i, up = i % 2 * 0.05;
+      cloud.AddPoint({5000 + (2 + up) * std::cos(angle), 2000 + (2 + up) * std::sin(angle), 101 + up});
+    }
+    const Ptr<SectionsModel> sections = MakeSections(*model, std::move(cloud), 1, 1, 1);
+    ASSERT_EQ(sections->Sections.size(), 1u);
+    for (const double deviation : sections->Sections[0]->cloud.GetScalars(ProjectionData::S_Distance))
+      EXPECT_NEAR(deviation, 0, 0.001);
+  });
+}
+
 // From one tripod, 20 m away points lie five times as far apart around a tunnel as beside it. Where the scan ends, a
 // few of them are no section.
 TEST(Sections, ScannedTunnelIsClosedFarFromTheInstrument) {
