@@ -160,12 +160,12 @@ bool SurveyControllerC::Store() {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 5313, Text(M_OBT_NO_HEIGHT));
     return false;
   }
-  if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
   if (const auto code = m_model.GetQuickCode(); code.IsValid()) {
     if (!m_model.nextCode) m_model.nextCode = m_model.GetCode();
     m_model.SetCode(code);
     m_model.SetQuickCode({});
   }
+  if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
   constexpr uint32_t withoutCode = 0x2000;  // it is the hidden point's
   m_model.SetOptions(withoutCode);
   const bool isStored = HiddenPtMeasurementC::Store();
