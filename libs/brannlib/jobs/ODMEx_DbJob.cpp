@@ -7,6 +7,7 @@
 
 #include "app/Jobs.h"
 #include "app/SystemState.h"
+#include "base/Clock.h"
 #include "base/Cpi.h"
 #include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
@@ -182,6 +183,18 @@ bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::s
   }
   return true;
 }
+
+// Somebody has measured in the copy: the card with the job itself was elsewhere.
+bool HasNewPoints(const ODM::DbDatabaseInfoC& copy) try {
+  const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(copy, ODM::AS_Read_Only);
+  const double made = job->GetJob()->GetModified();
+  if (made <= job->GetJob()->GetCreated()) return false;  // by a version that didn't note it
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
+    if (point->GetTime() > made) return true;
+  return false;
+} catch (const ODM::DbErrorC&) {
+  return false;  // nobody can use that copy
+}
 }
 
 bool DbJob::Exists(const StringC& jobName, unsigned device) {
@@ -208,7 +221,10 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   const StringC jobName =
       (order.jobName.IsEmpty() ? order.newName : order.jobName).Left(ODM::DbJobC::MAX_JOB_NAME_SIZE);
   const bool isTaken = Exists(order.newName, order.toDevice) || Exists(jobName, order.toDevice) || fs::exists(target);
-  if (!order.replace && isTaken) return CJ_Exists;
+  const std::string file = name + order.source.GetPath().extension().string();
+  ODM::DbDatabaseInfoC taken = order.source;
+  taken.SetPath(target / file);
+  if (isTaken && (!order.replace || HasNewPoints(taken))) return CJ_Exists;
   uint64_t free = 0;
   if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= GetSize(order.source))
     return CJ_NoSpace;
@@ -217,13 +233,14 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   try {
     if (!CopyFiles(order.source, fresh.folder, name, progress)) return CJ_Failed;
     ODM::DbDatabaseInfoC info = order.source;
-    info.SetPath(fresh.folder / (name + order.source.GetPath().extension().string()));
+    info.SetPath(fresh.folder / file);
     {
       const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(info);
       ODM::DbTransactionC transaction(job.Get());
       transaction.Begin();
       job->GetJob()->SetName(jobName);
       job->GetJob()->SetFlag(order.flag);
+      job->GetJob()->SetModified(BSS::ClockC::Instance().Now());
       transaction.Commit();
     }
     if (!fs::exists(target)) {

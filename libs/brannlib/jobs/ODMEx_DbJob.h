@@ -48,8 +48,9 @@ struct DbJob {
     ODM::DbDatabaseInfoC source;
     unsigned fromDevice, toDevice;
     StringC newName;
-    bool replace = false, flag = true;  // an earlier copy stands until the new one is whole
-    StringC jobName;                    // what users see; else the new name too
+    // An earlier copy stands until the new one is whole, and for good when somebody has measured in it.
+    bool replace = false, flag = true;
+    StringC jobName;  // what users see; else the new name too
   };
 
   static bool Exists(const StringC& jobName, unsigned device);

@@ -28,7 +28,7 @@ bool BackUpJob() {
                                   .toDevice = TARGET,
                                   .newName = StringC::FromUtf8(source.GetDatabaseName()),
                                   .replace = true,
-                                  .flag = false,  // no list offers the copy for work
+                                  .flag = false,
                                   .jobName = source.GetJobName()};
   ODM::DbDatabaseInfoC copy;
   ODMEx::DbJob::ResultT result;

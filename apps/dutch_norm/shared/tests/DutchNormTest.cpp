@@ -472,16 +472,16 @@ TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
     ASSERT_TRUE(ABL::JobComboBoxC::ActivateJob(&card.GetDBInfo(), SystemT::eSDCard));
   });
   const auto getJob = [] { return ABL::GetMeasJob(); };
-  const auto readCopy = [] {  // its points
+  const auto openCopy = []() -> Ptr<ODM::DbDatabaseC> {
     StringC folder;
     EXPECT_TRUE(SystemT::GetDatabasePath(SystemT::eLocalMemory, folder));
     ODM::DbConnectionC jobs(folder);
     ODM::DbDatabaseInfoC info;
     for (bool more = jobs.First(info); more; more = jobs.Next(info))
-      if (info.GetJobName() == L"card")
-        return ODM::DbAbstractPointExtentC(*ODM::DbDatabaseC::Open(info, ODM::AS_Read_Only)).Count();
-    return 1000u;
+      if (info.GetJobName() == L"card") return ODM::DbDatabaseC::Open(info);
+    return nullptr;
   };
+  const auto readCopy = [&] { return ODM::DbAbstractPointExtentC(*openCopy()).Count(); };
   const StringC file = IO::Path::Combine(IO::Utils::GetFolderPath(SystemT::eSDCard, IO::F_Data), L"card.SFN");
   const StringC copy = IO::Path::Combine(IO::Utils::GetFolderPath(SystemT::eLocalMemory, IO::F_Data), L"card.SFN");
   std::ofstream(file.ToPath()) << "first";
@@ -498,8 +498,14 @@ TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
   EXPECT_EQ(readCopy(), 1u);
 
   site.s.Host().SetFreeSpace(SystemT::eLocalMemory, 1 << 30);
-  site.s.Invoke([] { EXPECT_TRUE(BackUpJob()); });
+  site.s.Advance(60);
+  site.s.Invoke([] { EXPECT_TRUE(BackUpJob() && BackUpJob()); });
   EXPECT_EQ(readCopy(), 2u);
+
+  site.s.Advance(60);
+  Fill(*openCopy(), "point C\n  position class=35 time=70000\n");  // measured there while the card was elsewhere
+  site.s.Invoke([] { EXPECT_FALSE(BackUpJob()); });
+  EXPECT_EQ(readCopy(), 3u);
 }
 
 // ---- Quality
