@@ -7,7 +7,6 @@
 
 #include "app/Jobs.h"
 #include "app/SystemState.h"
-#include "base/Clock.h"
 #include "base/Cpi.h"
 #include "base/SafeFile.h"
 #include "brannlib/files/IO_Files.h"
@@ -184,13 +183,16 @@ bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::s
   return true;
 }
 
-// Somebody has measured in the copy: the card with the job itself was elsewhere.
+constexpr const char* MADE = "CopyMade";  // a record as old as the copy: what was measured there is newer
+
+// Somebody went on in the copy while the card with the job itself was elsewhere.
 bool HasNewPoints(const ODM::DbDatabaseInfoC& copy) try {
   const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(copy, ODM::AS_Read_Only);
-  const double made = job->GetJob()->GetModified();
-  if (made <= job->GetJob()->GetCreated()) return false;  // by a version that didn't note it
+  const auto made = job->FindGenericResult(MADE);
   for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
-    if (point->GetTime() > made) return true;
+    if (made.IsValid() && point.GetUniqueId() > made.GetUniqueId() &&
+        point->GetCoordinateClass() == SDI::PositionC::CC_Measured)
+      return true;
   return false;
 } catch (const ODM::DbErrorC&) {
   return false;  // nobody can use that copy
@@ -240,7 +242,8 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
       transaction.Begin();
       job->GetJob()->SetName(jobName);
       job->GetJob()->SetFlag(order.flag);
-      job->GetJob()->SetModified(BSS::ClockC::Instance().Now());
+      if (auto former = job->FindGenericResult(MADE); former.IsValid()) former.Delete();
+      if (order.replace) job->Add(ODM::DbGenericResultC(MADE, 2));
       transaction.Commit();
     }
     if (!fs::exists(target)) {

@@ -498,12 +498,10 @@ TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
   EXPECT_EQ(readCopy(), 1u);
 
   site.s.Host().SetFreeSpace(SystemT::eLocalMemory, 1 << 30);
-  site.s.Advance(60);
-  site.s.Invoke([] { EXPECT_TRUE(BackUpJob() && BackUpJob()); });
+  site.s.Invoke([] { EXPECT_TRUE(BackUpJob()); });
   EXPECT_EQ(readCopy(), 2u);
 
-  site.s.Advance(60);
-  Fill(*openCopy(), "point C\n  position class=35 time=70000\n");  // measured there while the card was elsewhere
+  Fill(*openCopy(), "point C\n  position class=35\n");  // measured there while the card was elsewhere
   site.s.Invoke([] { EXPECT_FALSE(BackUpJob()); });
   EXPECT_EQ(readCopy(), 3u);
 }
