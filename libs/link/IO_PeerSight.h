@@ -28,7 +28,8 @@ class PeerSightC {
   int m_faces = 0;  // that may still be measured for its point, also when it has gone meanwhile
   OBS::SubjectC m_ended;
   OBS::ObserverC m_onEnded{[this](int, int) {
-    if (!m_screen.IsMeasuring()) m_errors.Deactivate();  // else the next sight has begun
+    // Distances that keep coming ask nothing, but for a point. A single one is the next sight, which has begun.
+    if (m_screen.GetMeasState() != TBL::SS_Ready ? !IsPoint() : !m_screen.IsMeasuring()) m_errors.Deactivate();
   }};
 };
 }

@@ -184,6 +184,8 @@ TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
   EXPECT_EQ(Read(), "%R9P,0,7:26");
   for (const char* line : {"sim show P", "sim aim P", "advance 2"}) s.Do(line);
   EXPECT_TRUE(Read().starts_with("%R9P,0,7:0,")) << "it goes on trying";
+  for (const char* line : {"sim hide P", "command 1"}) s.Do(line);
+  s.Answer(1454, GUI::MessageDialogC::MBR_Cancel);  // the user aims meanwhile, and is told
 }
 
 TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
