@@ -166,7 +166,7 @@ bool SurveyControllerC::Store() {
     m_model.SetQuickCode({});
   }
   if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
-  constexpr uint32_t withoutCode = 0x2000;  // it is the hidden point's
+  constexpr uint32_t withoutCode = 0x2000;     // it is the hidden point's
   m_model.SetOptions(withoutCode);
   const bool isStored = HiddenPtMeasurementC::Store();
   m_model.SetOptions(0);
