@@ -60,14 +60,12 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointI
     const auto shape = PtrCast<GMP::PolycurveC>(line->GetGeometry());
     Ptr<GMP::SegmentC> segment;
     for (int i = 0; shape && shape->GetSegment(i, segment) >= 0; ++i) {
-      bool isWhole = true;  // else it goes on over the corner that was deleted
       segment->MapPoints([&](const GMP::Point3DC& corner) {
         const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
-        isWhole &= point.IsValid();
         if (point.IsValid()) sides[point->GetAbstractPoint().GetUniqueId()].push_back(side);
         return true;
       });
-      side += isWhole;
+      side += segment->GetToPoint()->GetID() > 0;  // else it goes on over the corner that was deleted
     }
     ++side;
   }

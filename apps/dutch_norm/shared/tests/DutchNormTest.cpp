@@ -214,9 +214,11 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
     return codes.StoreLine(LC_Begin, ODM::CreateTechnicalPoint(*site.job, L"E", Find(*site.job, "E")->GetPosition()));
   });
   measure(LC_Continue, "F", "north=0 east=9");
+  measure(LC_Continue, "D", "north=1 east=9");
   measure(LC_Continue, "L", "subclass=14 north=3 east=9");
   measure(LC_Continue, "G", "north=3 east=12");
   overwrite("E", LC_Point);
+  ABL::DeletePoint(Find(*site.job, "D"), ABL::DeletionT::Yes);
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
