@@ -108,7 +108,9 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {
-  return (trackingAlone ? GetMeasState() == TBL::SS_Tracking : IsMeasuring()) && m_sight.Stop();
+  const bool isTracking = GetMeasState() == TBL::SS_Tracking;
+  if (isTracking && ABL::SurveyModelC::GetActive() != GetSurveyModel()) return false;  // a survey in front has it now
+  return (trackingAlone ? isTracking : IsMeasuring()) && m_sight.Stop();
 }
 
 // ---- what the peer hears

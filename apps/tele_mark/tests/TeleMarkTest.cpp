@@ -184,7 +184,11 @@ TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
   EXPECT_EQ(Read(), "%R9P,0,7:26");
   for (const char* line : {"sim show P", "sim aim P", "advance 2"}) s.Do(line);
   EXPECT_TRUE(Read().starts_with("%R9P,0,7:0,")) << "it goes on trying";
-  for (const char* line : {"sim hide P", "command 1"}) s.Do(line);
+  for (const char* line : {"command 10000", "f2"}) s.Do(line);
+  answer = Ask("%R9Q,8,8:");
+  while (answer.starts_with("%R9P,0,7:0,")) answer = Read();
+  EXPECT_EQ(answer, "%R9P,0,8:29") << "the user needs them in his survey";
+  for (const char* line : {"f2", "back", "sim hide P", "command 1"}) s.Do(line);
   s.Answer(1454, GUI::MessageDialogC::MBR_Cancel);  // the user aims meanwhile, and is told
 }
 
