@@ -48,6 +48,9 @@ void GeospatialViewCtrlC::SetViewingVolumeJob(const ABL::JobHelperRefC& job) {
   if (m_map->volumeJob && m_map->volumeJob->IsOpen()) m_map->coordSystem = ODM::ReadCoordSystem(*m_map->volumeJob);
   m_map->UpdateJobs();
 }
+ODM::DbDatabaseC* GeospatialViewCtrlC::GetViewingVolumeJob() const {
+  return m_map->volumeJob ? m_map->volumeJob.Get() : ABL::GetMeasJob();
+}
 void GeospatialViewCtrlC::SetJobs(const JobVecT& jobs) {
   m_map->jobs = jobs;
   m_map->followsMeasJob = false;

@@ -181,14 +181,14 @@ PlacesT GetPlaces(ODM::DbDatabaseC& job) {
   return places;
 }
 
-bool ImportIfc(const GSV::SelectionC& selection,
+bool ImportIfc(GSV::GeospatialViewCtrlC& map,
                void (*import)(ODM::DbDatabaseC&, const StringC&, const IfcElementApiI&, PlacesT&)) {
-  ODM::DbDatabaseC* job = GetMeasJob();
+  ODM::DbDatabaseC* job = map.GetViewingVolumeJob();
   IfcEngineI* engine = InterfaceAccessorC::GetIfcEngine();
   if (!job || !engine) return false;
   return Write(job, [&] {
     PlacesT known = GetPlaces(*job);
-    for (const auto& item : GetItems(&selection, IsIfc)) {
+    for (const auto& item : GetItems(map.GetSelection(), IsIfc)) {
       const IfcObjectApi* object = engine->GetObject(item.GetUniqueId());
       if (object && object->GetElement()) import(*job, object->GetName(), *object->GetElement(), known);
     }
@@ -317,10 +317,9 @@ const std::map<int, EntryT>& Entries() {
       {CMD_IMPORT_CAD_ENTITY,
        {[](const ContextT& c) { return GetMeasJob() && CanImportDrawingObjects(*c.Selection); },
         [](const ContextT& c) {
+          ODM::DbDatabaseC* const job = c.Map->GetViewingVolumeJob();
           bool isComplete = false;
-          if (!Write(GetMeasJob(), [&] { isComplete = ImportDrawingObjects(*c.Selection, *GetMeasJob()); }) ||
-              !isComplete)
-            return false;
+          if (!Write(job, [&] { isComplete = ImportDrawingObjects(*c.Selection, *job); }) || !isComplete) return false;
           for (const auto type : {GSV::OT_CadPoint, GSV::OT_CadLine, GSV::OT_CadArea})
             c.Selection->Clear(type);  // taps add to the selection: the next import would copy them again
           return true;
@@ -363,10 +362,10 @@ const std::map<int, EntryT>& Entries() {
         [](const ContextT& c) { return DeleteAll(*c.Selection); }}},
       {CMD_IMPORT_IFC_GEOMETRY,
        {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
-        [](const ContextT& c) { return ImportIfc(*c.Selection, ImportEdges); }}},
+        [](const ContextT& c) { return ImportIfc(*c.Map, ImportEdges); }}},
       {CMD_IMPORT_IFC_POI,
        {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
-        [](const ContextT& c) { return ImportIfc(*c.Selection, ImportCorners); }}},
+        [](const ContextT& c) { return ImportIfc(*c.Map, ImportCorners); }}},
       {CMD_HIDE_IFC_OBJECTS, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, true); }}},
       {CMD_HIDE_UNSELECTED_IFC_OBJECTS, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},
       {CMD_OPEN_IFC_TREE_VIEW,

@@ -611,6 +611,12 @@ TEST(MapCommands, DrawingsAreCopiedShownAndHidden) {
   EXPECT_EQ(countShown(), all - 2);
   ASSERT_TRUE(run(CMD_SHOW_ALL_HIDDEN));
   EXPECT_EQ(countShown(), all);
+
+  select();
+  data = AppSystemInfoC::Instance()->GetJobDatabase(AppSystemInfoC::JM_DataJob);
+  map.SetViewingVolumeJob(JobHelperRefC(data));
+  ASSERT_TRUE(run(CMD_IMPORT_CAD_ENTITY));
+  EXPECT_FALSE(data->FindFeature(L"Kerb", ~0u).IsNull()) << "it is looked for in the job of the map";
 }
 
 TEST(MapCommands, BuildingModelsGiveTheirEdgesAndCorners) {

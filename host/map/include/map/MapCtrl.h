@@ -43,7 +43,8 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
 
   // ---- What of the jobs is shown
 
-  void SetViewingVolumeJob(const ABL::JobHelperRefC&);  // gives the coordinate system
+  void SetViewingVolumeJob(const ABL::JobHelperRefC&);  // gives the coordinate system, and takes what is copied
+  ODM::DbDatabaseC* GetViewingVolumeJob() const;        // without one: the measuring job
   void SetJobs(const JobVecT&);                         // empty: the job above alone. The same job twice counts once
   // Kinds of job objects. App data are drawn whatever the sets say.
   void SetVisibleTypes(const ObjectTypeSetC&);

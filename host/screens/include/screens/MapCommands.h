@@ -6,7 +6,7 @@ namespace ABL {
 // The commands of the standard menu of a map. Each says by CanExecute whether it is offered.
 enum MapCommandT {
   // ---- Drawings
-  CMD_IMPORT_CAD_ENTITY = 1005,            // copies the selected point, line or area into the measuring job
+  CMD_IMPORT_CAD_ENTITY = 1005,            // copies the selected point, line or area into the map's job
   CMD_HIDE_LAYERS = 1006,                  // those of the selection
   CMD_SHOW_ALL_HIDDEN = 1007,              // layers and objects
   CMD_SHOW_CAD_ENTITY_INFORMATION = 1008,  // layer and coordinates of the pressed object
@@ -27,7 +27,7 @@ enum MapCommandT {
   CMD_DELETE_OBJECTS = 1062,  // all that are selected, after one question
 
   // ---- Building models
-  CMD_IMPORT_IFC_GEOMETRY = 4100,  // edges of the selected objects as lines of the measuring job
+  CMD_IMPORT_IFC_GEOMETRY = 4100,  // edges of the selected objects as lines of the map's job
   CMD_IMPORT_IFC_POI = 4101,       // their corners as points
   CMD_HIDE_IFC_OBJECTS = 4102,
   CMD_HIDE_UNSELECTED_IFC_OBJECTS = 4103,
