@@ -45,6 +45,7 @@ void PipelineModelC::OpenControlJob() {
   ODM::DbDatabaseC* chosen = ABL::ControlDataC::Instance()->GetControlJob();
   if (!chosen || !m->controlJob.AttachDatabase(chosen)) m->controlJob.Open(ABL::JobHelperC::JUT_DataJob);
   m->gtk->SetDatabase(GetControlJob());
+  m->gtk->SetViewingVolumeJob(GetControlJob());
 }
 
 bool PipelineModelC::IsLength(const StringC& attribute) const {

@@ -173,6 +173,13 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
   }
 }
 
+// What is copied from a drawing there must be in the list.
+TEST_F(PipeTest, TheMapOfTheLinesIsThatOfTheirJob) {
+  const ODM::DbDatabaseC* plan = ABL::AblTestC::NewJob("plan", ABL::AppSystemInfoC::JM_DataJob);
+  script.Invoke([&] { model->OpenControlJob(); });
+  EXPECT_EQ(model->GetGtkModel().GetViewingVolumeJob(), plan);
+}
+
 // Another app has measured P once more, so that it lies at its mean, and has replaced W1, the ground point G1, and
 // W2, which belongs to another line. The line has other heights now, and another start chainage.
 TEST_F(PipeTest, ChainageAndOffsetGoWithThePointAndTheLine) {
