@@ -85,6 +85,7 @@ RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFC
       m_config(config) {
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onDistance.Attach(m_measurement.GetDistProcSubject());
+  m_onSurvey.Attach(ABL::SurveyModelC::GetActiveSubject());
   m_onTimeDelay.Attach(m_timeDelay.GetSubject());
   m_onEnded.Attach(m_distanceEnded);
 }
@@ -150,6 +151,11 @@ void RequestsC::OnDistance(int event, int op) {
   m_distance->Reply(event == ABL::OE_Success ? unsigned(IO::RC_Ok) : RC_DistFailed);
   m_distance = nullptr;
   m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
+}
+// Distances that keep coming are those of a survey above. A single one still comes here.
+void RequestsC::OnSurvey(int, int) {
+  const bool isSingle = m_measurement.GetMeasState() == TBL::SS_Ready && m_measurement.IsMeasuring();
+  if (!isSingle && ABL::SurveyModelC::GetActive() != m_measurement.GetSurveyModel()) OnDistance(ABL::OE_Stop, 1);
 }
 
 // ---- telescope

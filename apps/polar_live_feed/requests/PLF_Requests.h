@@ -59,6 +59,7 @@ class RequestsC : public IO::ComAdapter {
   void TellTime(const IO::ComMessagePtr&);
   void SetPointId(IO::ComMessage&);
   void OnDistance(int event, int op);
+  void OnSurvey(int, int);
   void OnTimeDelay(int, int);
   bool ShowChild(int id, std::unique_ptr<GUI::ControllerC>);
 
@@ -72,7 +73,7 @@ class RequestsC : public IO::ComAdapter {
   uint32_t m_received = 0;  // the instrument's clock when the time was asked for
   BSS::TimerC m_timeDelay;
   OBS::SubjectC m_distanceEnded;
-  OBS::ObserverC m_onDistance{this, &RequestsC::OnDistance}, m_onTimeDelay{this, &RequestsC::OnTimeDelay},
-      m_onEnded{[this](int, int) { m_errors.Deactivate(); }};
+  OBS::ObserverC m_onDistance{this, &RequestsC::OnDistance}, m_onSurvey{this, &RequestsC::OnSurvey},
+      m_onTimeDelay{this, &RequestsC::OnTimeDelay}, m_onEnded{[this](int, int) { m_errors.Deactivate(); }};
 };
 }

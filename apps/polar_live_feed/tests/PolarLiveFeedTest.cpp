@@ -319,6 +319,11 @@ TEST_F(LiveFeedTest, ARequestForADistanceTakesTheNextOneThatComes) {
   s.Advance(5);
   EXPECT_EQ(peer.Read(), "%R8P,0,3:28");
   sim("show P");
+  s.Advance(1);
+  EXPECT_EQ(peer.Ask("%R8Q,1,4:\r\n%R8Q,5,5:"), "%R8P,0,5:3107");
+  s.Do("command 10000");  // the next distance is that survey's
+  EXPECT_EQ(peer.Read(), "%R8P,0,4:28");
+  s.Back();
   s.Do("command 600");  // the user looks at the points
   EXPECT_EQ(peer.Ask("%R8Q,2,5:"), "%R8P,0,5:0");
   s.Back();
