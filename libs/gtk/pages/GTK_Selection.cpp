@@ -97,7 +97,9 @@ void Highlight(GSV::GeospatialViewCtrlC& map, const GtkModelC& model) {
   if (!feature.IsValid()) return;
   const int kind = feature->GetFeatureKind();
   const bool isArea = kind == DbFeatureC::FK_Area || kind == DbFeatureC::FK_Area3D;
-  map.GetSelection()->Select({model.GetCurrentDatabase(), isArea ? GSV::OT_Area : GSV::OT_Line, feature.GetUniqueId()});
+  ODM::DbDatabaseC* job = model.GetCurrentDatabase();
+  const auto line = job->GetJob()->GetSubKind() == ODM::DbJobC::SK_None ? GSV::OT_Line : GSV::OT_Stringline;
+  map.GetSelection()->Select({job, isArea ? GSV::OT_Area : line, feature.GetUniqueId()});
 }
 }
 

@@ -134,6 +134,14 @@ TEST_F(PagesTest, TappingALineOnTheMap) {
   script.Finish();
 }
 
+TEST_F(PagesTest, TheMapMarksTheChosenLineOfARoad) {
+  const auto axis = Store(job, L"Axis", 50);
+  ABL::WriteToJob(job, [&] { return job->GetJob()->SetSubKind(ODM::DbJobC::SK_Road), true; });
+  model->SetDatabase(job);
+  const GtkReferencesListIteratorC rows(model.Get());
+  EXPECT_TRUE(MakeMap(*model, false)->GetSelection()->IsSelected({job, GSV::OT_Stringline, axis.GetUniqueId()}));
+}
+
 TEST_F(PagesTest, ALineOfADrawingIsCopiedAndChosen) {
   constexpr auto role = ABL::AppSystemInfoC::JM_DataJob;
   ODM::DbDatabaseC* data = ABL::AblTestC::NewJob("plan", role);
