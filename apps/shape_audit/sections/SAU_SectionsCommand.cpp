@@ -236,23 +236,31 @@ bool SectionsCommand::Renew() {
 
 // Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it. On
 // a road they do between two measured profiles, where it bends: so far off are the offsets from its centre line.
-double SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place,
-                               ProjectionData::ScalarT value) const {
+Point SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place,
+                              const ProjectionData& data) const {
   ProjectionData nearest;
   std::array<Point, 3> corners;
   compared.Project(nearest, place);
-  if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners))) return 0;
-  const auto getValue = [&, rules = GetRules()](const Point& point) {
-    const double beside = m_pipe ? Dot(point - section.origin, section.normal) : 0;  // it may lie beyond the end
-    return section.Project(point - beside * section.normal, rules)[value];
+  if (!nearest.IsValid() || !QTN::isSuccess(compared.GetSurface()->GetTriangle(nearest.Triangle, corners))) return {};
+  constexpr double dense = 0.5;  // metres; over so little a bend makes less than a millimetre
+  const auto isNear = [&](const Point& corner) { return Length(corner - place) < dense; };
+  if (m_road && std::ranges::all_of(corners, isNear)) return {};
+  const auto rules = GetRules();
+  const Point up{0, 0, 1}, right = Cross(section.normal, up);
+  const auto getWay = [&](const ProjectionData& at) {
+    return m_road ? at[ProjectionData::S_OffsetHz] * right + at[ProjectionData::S_OffsetVt] * up
+                  : at[ProjectionData::S_Distance] * data.Normal;
   };
-  double sum = 0, weights = 0;
+  Point sum;
+  double weights = 0;
   for (size_t i = 0; i < 3; ++i) {
     const double weight = Length(Cross(corners[(i + 1) % 3] - place, corners[(i + 2) % 3] - place));
-    sum += weight * getValue(corners[i]), weights += weight;
+    const double beside = m_pipe ? Dot(corners[i] - section.origin, section.normal) : 0;  // it may lie beyond the end
+    sum = sum + weight * getWay(section.Project(corners[i] - beside * section.normal, rules));
+    weights += weight;
   }
-  const double sag = sum / weights - getValue(place);
-  return std::isnan(sag) ? 0 : sag;
+  const Point sag = 1 / weights * sum - getWay(data);
+  return IsFinite(sag) ? sag : Point();
 }
 
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
@@ -262,7 +270,6 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
   const bool isRing = IsRound() && TakeRing(section, compared, m_pipe, chains);
-  const Point up{0, 0, 1}, right = Cross(section.normal, up);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {
@@ -273,11 +280,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
       if ((IsRound() || m_road) && !isRing && !isFar && data.IsValid()) {  // it goes on as round as it is designed
-        const auto getSag = [&, place = chain[i]](auto value) { return GetSag(section, compared, place, value); };
-        if (m_road)
-          chain[i] = chain[i] + getSag(ProjectionData::S_OffsetHz) * right + getSag(ProjectionData::S_OffsetVt) * up;
-        else
-          chain[i] = chain[i] + getSag(ProjectionData::S_Distance) * data.Normal;
+        chain[i] = chain[i] + GetSag(section, compared, chain[i], data);
         data = section.Project(chain[i], rules);
       }
       if (isFar || !rules.IsWithin(data[ProjectionData::S_Distance])) {

@@ -24,7 +24,7 @@ class SectionsCommand : public UTL::CommandI {
   SectionsModel::SettingsS GetSettings() const;
   std::shared_ptr<Surface> MakeSurface() const;  // null: cancelled, or the user knows why
   double GetReach() const;                       // how far from the axis a section goes
-  double GetSag(const Section&, const Mesh& compared, const Point& place, ProjectionData::ScalarT) const;
+  Point GetSag(const Section&, const Mesh& compared, const Point& place, const ProjectionData&) const;
   void Fill(Section&, const Surface& compared, double reach) const;
   bool IsRound() const { return m_pipe || m_tunnel; }  // points may lie in rings around it, far apart
   const AppModel& m_model;
