@@ -185,12 +185,12 @@ bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::s
 
 constexpr const char* MADE = "CopyMade";  // a record as old as the copy: what was measured there is newer
 
-// Somebody went on in the copy while the card with the job itself was elsewhere.
+// Somebody went on in the copy while the card with the job itself was elsewhere, or it is no copy at all.
 bool HasNewPoints(const ODM::DbDatabaseInfoC& copy) try {
   const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(copy, ODM::AS_Read_Only);
   const auto made = job->FindGenericResult(MADE);
   for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
-    if (made.IsValid() && point.GetUniqueId() > made.GetUniqueId() &&
+    if ((made.IsNull() || point.GetUniqueId() > made.GetUniqueId()) &&
         point->GetCoordinateClass() == SDI::PositionC::CC_Measured)
       return true;
   return false;
@@ -243,7 +243,7 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
       job->GetJob()->SetName(jobName);
       job->GetJob()->SetFlag(order.flag);
       if (auto former = job->FindGenericResult(MADE); former.IsValid()) former.Delete();
-      if (order.replace) job->Add(ODM::DbGenericResultC(MADE, 2));
+      job->Add(ODM::DbGenericResultC(MADE, 2));
       transaction.Commit();
     }
     if (!fs::exists(target)) {

@@ -87,6 +87,10 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
     EXPECT_TRUE(opened->GetJob()->GetName() == L"backup" && !opened->GetJob()->GetFlag());
     EXPECT_TRUE(opened->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All).IsValid());
   }
+  const auto carried = copy.GetPath().parent_path().parent_path() / source.GetDatabaseName();
+  std::filesystem::copy(source.GetPath().parent_path(), carried);
+  order.newName = StringC::FromUtf8(source.GetDatabaseName());
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists) << "no copy of its own: somebody may have gone on there";
   ODM::DbDatabaseC* measuring = ABL::GetMeasJob();
   ASSERT_TRUE(measuring);
   EXPECT_EQ(measuring->GetInfo(), source);
