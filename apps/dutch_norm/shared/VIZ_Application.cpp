@@ -111,8 +111,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
   }
   void WriteResults(bool areRenewed = false) const {
     WriteExchangeFiles(*m_config, areRenewed);
-    CopyExchangeFiles();
-    BackUpJob();
+    if (BackUpJob()) CopyExchangeFiles();
   }
 
   Ptr<ConfigModelC> m_config{new ConfigModelC};

@@ -37,10 +37,12 @@ bool BackUpJob() {
     result = ODMEx::DbJob::Copy(order, copy, &progress);
   }
   if (result == ODMEx::DbJob::CJ_Done) return true;
-  const bool isFull = result == ODMEx::DbJob::CJ_NoSpace;
+  const bool isInUse = result == ODMEx::DbJob::CJ_Exists;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NoRoom,
-                   Text(isFull ? M_VIZ_INSUFFICIENT_MEMORY : M_VIZ_UNABLE_DO_BACKUP));
-  return false;
+                   Text(isInUse                              ? M_VIZ_COPY_IN_USE
+                        : result == ODMEx::DbJob::CJ_NoSpace ? M_VIZ_INSUFFICIENT_MEMORY
+                                                             : M_VIZ_UNABLE_DO_BACKUP));
+  return !isInUse;
 }
 
 bool CopyExchangeFiles() {

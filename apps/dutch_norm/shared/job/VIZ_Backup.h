@@ -3,7 +3,7 @@
 
 namespace VIZ {
 // The measuring job and its exchange files, once more in the internal memory. Nothing happens when the job lies there.
-// A former copy stands until the new one is whole. False: the user knows what is missing.
-bool BackUpJob();
+// A former copy stands until the new one is whole. The user reads what is missing.
+bool BackUpJob();  // false: somebody has measured in the former copy, which stays, with its files
 bool CopyExchangeFiles();
 }
