@@ -504,7 +504,7 @@ TEST(DutchNormBackup, AFormerCopyStandsUntilTheNewOneIsWhole) {
   EXPECT_EQ(readCopy(), 2u);
 
   Fill(*openCopy(), "point C\n  position class=35\n");  // measured there while the card was elsewhere
-  site.s.Invoke([] { EXPECT_FALSE(BackUpJob()); });  // its files stay, too
+  site.s.Invoke([] { EXPECT_FALSE(BackUpJob()); });     // its files stay, too
   EXPECT_EQ(readCopy(), 3u);
 }
 
