@@ -238,7 +238,7 @@ void StakeDefinitionDialogC::UpdateData() {
   const double percent = m_slope->IsProcessedAndValid() ? m_slope->GetComputedValue() : 0;
   m_model.SetSlope(std::numbers::pi / 2 - std::atan(percent / 100));
   if (GetType() == RFT_StoredLine && m_model.GetReferenceGeometry())
-    m_model.SetStoredLineName(m_model.GetReferenceGeometry()->GetName());
+    m_model.SetStoredLineName(m_storedLine->GetShownText());  // with its job where several have such a line
   StandardDialogC::UpdateData();
 }
 

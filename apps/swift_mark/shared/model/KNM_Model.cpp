@@ -287,7 +287,7 @@ StringC SwiftMarkModelC::GetLineName() const {
     case RFT_Arc:
       return GetCommand(CK_Arc);
     case RFT_StoredLine:
-      return m->StoredLineName;
+      return GetReferenceGeometry()->GetName();
     default:
       return {};
   }
@@ -374,8 +374,8 @@ bool SwiftMarkModelC::FollowDefinition() {
   if (m->ReferenceType == RFT_StoredLine) {
     const auto line = m->gtk->GetReferenceLine();  // another one may have its name, also in another job
     if (!line.IsValid() || (line->GetStatus() & ODM::DbFeatureC::DELETED) ||
-        !gtk->CreateReferenceGeometry(line->GetDatabase(), line, m->StoredLineName, false) ||
-        !PrepareStoredLine(*gtk) || (!hasMoved && IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry())))
+        !gtk->CreateReferenceGeometry(line->GetDatabase(), line, L"", false) || !PrepareStoredLine(*gtk) ||
+        (!hasMoved && IsSame(*gtk->GetReferenceGeometry(), *GetReferenceGeometry())))
       return false;
     TakeReference(gtk);
   } else if (hasMoved && now->line.geometry) {
