@@ -46,7 +46,6 @@ ToolsController::ToolsController(AppModel& model)
 }
 
 void ToolsController::Start(int tool) {
-  RemoveController(tool);
   QTN_ASSERT(Run(tool, [&]() -> std::unique_ptr<GUI::ControllerC> {
     if (tool == TL_Statistics) return std::make_unique<StatisticsController>(m_model);
     if (tool == TL_Report) return std::make_unique<ReportController>(m_model);
@@ -56,7 +55,6 @@ void ToolsController::Start(int tool) {
 }
 
 void ToolsController::OnSHF6Pressed() {
-  RemoveController(TL_Scans);
   QTN_ASSERT(Run(TL_Scans, [this] {
     return std::make_unique<ScanManagementController>(m_model.GetJob().GetDatabase(), std::vector<uint32_t>{});
   }));
@@ -64,9 +62,10 @@ void ToolsController::OnSHF6Pressed() {
 
 void ToolsController::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
-  if (result != GUI::EC_KEY_CONT) return;
-  if (id == TL_Scans) WriteScans(dynamic_cast<ScanManagementController*>(GetController(id))->GetScans());
-  Close(GUI::EC_KEY_CONT);
+  const bool isDone = result == GUI::EC_KEY_CONT;
+  if (isDone && id == TL_Scans) WriteScans(dynamic_cast<ScanManagementController*>(GetController(id))->GetScans());
+  RemoveController(id);  // as long as there are sections, the other tools write those
+  if (isDone) Close(GUI::EC_KEY_CONT);
 }
 
 void ToolsController::WriteScans(const std::vector<uint32_t>& ids) const {
