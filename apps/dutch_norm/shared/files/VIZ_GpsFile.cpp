@@ -5,6 +5,7 @@
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
+#include "job/VIZ_QvbCodesHelper.h"
 #include "model/VIZ_NationalGrid.h"
 
 namespace VIZ {
@@ -56,6 +57,7 @@ class GpsFileC {
          m_codes.Arrange(ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime), std::identity())) {
       if (point.IsValid() && !WritePoint(point)) m_report.leftOut.push_back(point->GetPointId());
     }
+    for (const auto& [sight, lineCode] : m_codes.GetRepeated(PositionT::IG_GPS)) WritePoint(sight, lineCode);
     m_file.Close();
     return std::move(m_report);
   }
@@ -82,7 +84,7 @@ class GpsFileC {
   }
   static std::array<double, 3> GetXyz(const PositionT& p) { return {p.GetOrd1(), p.GetOrd2(), p.GetOrd3()}; }
 
-  bool WritePoint(const ODM::DbTechnicalPointRefC& point) {
+  bool WritePoint(const ODM::DbTechnicalPointRefC& point, int repeatedAs = 0) {
     PositionT position;
     if (!Convert(point, position)) return false;
     SDI::GPSMeasDataC measured;
@@ -98,7 +100,7 @@ class GpsFileC {
     Line("@1%-20.19s", codes.classCode);
     Line("@2%-20.19s", codes.description);
     Line("@3%-20.19s", codes.group);
-    Line("@A%-20.19s", codes.lineCode);
+    Line("@A%-20.19s", repeatedAs ? GetValue(LineCodeT(repeatedAs)).GetString() : codes.lineCode);
     return true;
   }
 
@@ -155,7 +157,7 @@ class GpsFileC {
   }
 
   const CVT::ConverterC m_converter;
-  const PointCodesC m_codes;
+  PointCodesC m_codes;
   IO::StreamWriterC m_file;
   FileReportS m_report;
 };

@@ -31,6 +31,12 @@ class PointCodesC {
     }
     return all;
   }
+  // The corners of the sides that are not there in this order, two and two, with their line codes: they are written
+  // once more, behind the others. Such a side ends at a sight that has overwritten another one and closes or begins a
+  // line.
+  const std::vector<std::pair<ODM::DbTechnicalPointRefC, int>>& GetRepeated(int instrument) {
+    return m_repeated[instrument];
+  }
 
  private:
   void BeginLines(ODM::DbDatabaseC&, const ODM::DbTechnicalPointIteratorC& sights);
@@ -38,5 +44,6 @@ class PointCodesC {
   std::unordered_map<uint32_t, PointCodesS> m_codes;     // by the id of the named point
   std::unordered_map<uint32_t, uint32_t> m_firstSights;  // likewise
   std::unordered_set<uint32_t> m_beginnings;             // sights with which a line begins
+  std::map<int, std::vector<std::pair<ODM::DbTechnicalPointRefC, int>>> m_repeated;
 };
 }
