@@ -125,6 +125,7 @@ void TpsStakeoutControllerC::OnPiles(int, int) {
 
 void TpsStakeoutControllerC::TakeDesignPile() {
   m_taken = m_piles->GetDesignPile();
+  m_nearestWanted = false;  // the user has chosen this one meanwhile
   TakeStakePoint(m_piles->GetDesignPoint(), m_piles->GetDesignJob(), m_taken.Name);
   DatabaseHelperC::StoreCurrentDesignPile(m_piles->GetDesignPoint());  // goes on there, also after a power cut
   UpdateGraphicsOrientation();
