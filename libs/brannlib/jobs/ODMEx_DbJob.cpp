@@ -185,14 +185,17 @@ bool CopyFiles(const ODM::DbDatabaseInfoC& job, const fs::path& to, const std::s
 
 constexpr const char* MADE = "CopyMade";  // a record as old as the copy: what was measured there is newer
 
-// Somebody went on in the copy while the card with the job itself was elsewhere, or it is no copy at all.
-bool HasNewPoints(const ODM::DbDatabaseInfoC& copy) try {
+// Somebody went on there while the card with the job itself was elsewhere. Without the record it is a job of its own,
+// or a copy of a former version: then by the ids.
+bool HasNewPoints(const ODM::DbDatabaseInfoC& copy, const ODM::DbDatabaseInfoC& source) try {
   const Ptr<ODM::DbDatabaseC> job = ODM::DbDatabaseC::Open(copy, ODM::AS_Read_Only);
+  const Ptr<ODM::DbDatabaseC> original = ODM::DbDatabaseC::Open(source, ODM::AS_Read_Only);
   const auto made = job->FindGenericResult(MADE);
-  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select())
-    if ((made.IsNull() || point.GetUniqueId() > made.GetUniqueId()) &&
-        point->GetCoordinateClass() == SDI::PositionC::CC_Measured)
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select()) {
+    if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) continue;
+    if (made.IsValid() ? point.GetUniqueId() > made.GetUniqueId() : original->FindPoint(point->GetPointId()).IsNull())
       return true;
+  }
   return false;
 } catch (const ODM::DbErrorC&) {
   return false;  // nobody can use that copy
@@ -226,7 +229,7 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   const std::string file = name + order.source.GetPath().extension().string();
   ODM::DbDatabaseInfoC taken = order.source;
   taken.SetPath(target / file);
-  if (isTaken && (!order.replace || HasNewPoints(taken))) return CJ_Exists;
+  if (isTaken && (!order.replace || HasNewPoints(taken, order.source))) return CJ_Exists;
   uint64_t free = 0;
   if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= GetSize(order.source))
     return CJ_NoSpace;

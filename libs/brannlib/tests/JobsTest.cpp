@@ -25,7 +25,8 @@ namespace {
 struct Jobs : testing::Test {
   GUI::ScriptC script;
   Ptr<ODM::DbDatabaseC> job = ABL::AblTestC::NewJob("site");
-  ODM::DbTechnicalPointRefC Point(const wchar_t* id) {
+  ODM::DbTechnicalPointRefC Point(const wchar_t* id) { return Point(id, job); }
+  static ODM::DbTechnicalPointRefC Point(const wchar_t* id, const Ptr<ODM::DbDatabaseC>& job) {
     ODM::MeasuredPointS point;
     point.pointId = id;
     point.position = SDI::PositionC::InGrid(1, 2, 3);
@@ -90,7 +91,13 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
   const auto carried = copy.GetPath().parent_path().parent_path() / source.GetDatabaseName();
   std::filesystem::copy(source.GetPath().parent_path(), carried);
   order.newName = StringC::FromUtf8(source.GetDatabaseName());
-  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists) << "no copy of its own: somebody may have gone on there";
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done) << "it had nothing of its own";
+  std::filesystem::remove_all(carried);
+  std::filesystem::copy(source.GetPath().parent_path(), carried);
+  ODM::DbDatabaseInfoC own = source;
+  own.SetPath(carried / source.GetPath().filename());
+  Point(L"B", ODM::DbDatabaseC::Open(own));
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists) << "somebody went on there";
   ODM::DbDatabaseC* measuring = ABL::GetMeasJob();
   ASSERT_TRUE(measuring);
   EXPECT_EQ(measuring->GetInfo(), source);
