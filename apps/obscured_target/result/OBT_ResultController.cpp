@@ -111,8 +111,13 @@ void ResultControllerC::OnF1Pressed() {
 }
 
 void ResultControllerC::OnF5Pressed() {
+  if (!CheckBeforeMeas()) return;  // the survey would not open, and the app would end
   m_finish = false;
   if (StoreCodeAndPoint() == Stored) FinishPoint();
+}
+
+bool ResultControllerC::ConfirmClose(bool esc) {
+  return (!esc || CheckBeforeMeas()) && TabbedControllerC::ConfirmClose(esc);
 }
 
 void ResultControllerC::FinishPoint() {

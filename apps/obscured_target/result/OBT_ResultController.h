@@ -17,6 +17,7 @@ class ResultControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnTabChange(int newPage, int oldPage) override;
+  bool ConfirmClose(bool esc) override;
   void OnF1Pressed() override;                       // store, then end the app
   void OnF5Pressed() override;                       // store, then the next hidden point
   void OnSHF5Pressed() override;                     // running or individual point ids
