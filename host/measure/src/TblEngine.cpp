@@ -599,7 +599,7 @@ void MeasurementC::EngineC::StartContinuous() {
   const TPI::MeasConfigC& config = instrument.InForce().config;
   const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
   m_trackingError = TPI::ME_Void;
-  if (!IsShownSightCurrent()) m_taken = 0;  // a store that comes before the first distance finds none
+  m_taken = 0;  // a store that comes before the first distance finds none
   m_tracksForOthers = instrument.IsTracking() && !instrument.IsAveraging();
   instrument.Track(average ? config.GetAvgNumber() : 0, GetTracked());
   SetState(average ? SS_Averaging : SS_Tracking);

@@ -465,11 +465,9 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   EXPECT_EQ(Stored(L"1").size() + Stored(L"2").size(), 2u) << s.Dump();
   EXPECT_EQ(survey->GetMeasState(), SS_Tracking);
   s.F(2);
-  sim("aim P2");
   s.F(2);
-  s.F(1);  // before the first distance to P2
+  s.F(1);  // before the first distance: the pole may have come nearer on the same line
   s.Answer(261, GUI::MessageDialogC::MBR_Ok);
-  sim("aim P1");
   survey->GetSurveyModel()->SetPointId(L"1");
   s.Advance(1);
   s.F(1);
