@@ -5,7 +5,6 @@
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
 #include "job/Filters.h"
-#include "job/VIZ_QvbCodesHelper.h"
 #include "model/VIZ_NationalGrid.h"
 
 namespace VIZ {
@@ -53,11 +52,10 @@ class GpsFileC {
     ODM::DbTechPointSensorFilterC satellites(PositionT::IG_GPS);
     const ODM::DbTechnicalPointFilterListC filters{&status, &classes, &satellites};
     const ODM::DbTechnicalPointSortCriterionC byTime(false, 2);
-    for (const auto& point :
+    for (const auto& [point, isFormer] :
          m_codes.Arrange(ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime), std::identity())) {
-      if (point.IsValid() && !WritePoint(point)) m_report.leftOut.push_back(point->GetPointId());
+      if (point.IsValid() && !WritePoint(point, isFormer)) m_report.leftOut.push_back(point->GetPointId());
     }
-    for (const auto& [sight, lineCode] : m_codes.GetRepeated(PositionT::IG_GPS)) WritePoint(sight, lineCode);
     m_file.Close();
     return std::move(m_report);
   }
@@ -84,7 +82,7 @@ class GpsFileC {
   }
   static std::array<double, 3> GetXyz(const PositionT& p) { return {p.GetOrd1(), p.GetOrd2(), p.GetOrd3()}; }
 
-  bool WritePoint(const ODM::DbTechnicalPointRefC& point, int repeatedAs = 0) {
+  bool WritePoint(const ODM::DbTechnicalPointRefC& point, bool isFormer) {
     PositionT position;
     if (!Convert(point, position)) return false;
     SDI::GPSMeasDataC measured;
@@ -96,11 +94,11 @@ class GpsFileC {
       WriteHiddenPoint(point, position);
 
     Line("@#%s", Place(point->GetPointId(), GetXyz(position)));
-    const PointCodesS& codes = m_codes.Get(point);
+    const PointCodesS& codes = m_codes.Get(point, isFormer);
     Line("@1%-20.19s", codes.classCode);
     Line("@2%-20.19s", codes.description);
     Line("@3%-20.19s", codes.group);
-    Line("@A%-20.19s", repeatedAs ? GetValue(LineCodeT(repeatedAs)).GetString() : codes.lineCode);
+    Line("@A%-20.19s", codes.lineCode);
     return true;
   }
 
@@ -157,7 +155,7 @@ class GpsFileC {
   }
 
   const CVT::ConverterC m_converter;
-  PointCodesC m_codes;
+  const PointCodesC m_codes;
   IO::StreamWriterC m_file;
   FileReportS m_report;
 };

@@ -1,5 +1,6 @@
 #include "files/VIZ_PointCodes.h"
 
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
@@ -54,62 +55,57 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
 // The office joins each corner to the one before it in the file. Where the job has no such side the corner begins its
 // own line: those between were overwritten since, or aren't in the same file.
 void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointIteratorC& sights) {
-  std::map<uint32_t, std::set<uint32_t>> sides;  // from each corner to others, by the ids of the named points
+  std::unordered_map<uint32_t, std::vector<uint32_t>> sides;  // by the id of the named point
+  uint32_t side = 0;
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
     const auto shape = PtrCast<GMP::PolycurveC>(line->GetGeometry());
     Ptr<GMP::SegmentC> segment;
-    uint32_t last = 0;
     for (int i = 0; shape && shape->GetSegment(i, segment) >= 0; ++i) {
-      const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
-      for (const GMP::Point3DC* corner :
-           {segment->GetFromPoint(), arc ? arc->GetMiddlePoint() : nullptr, segment->GetToPoint()}) {
-        const auto point = job.Get<ODM::DbTechnicalPointC>(corner ? uint32_t(corner->GetID()) : 0);
-        if (!point.IsValid()) continue;  // it was deleted: the side goes on over it
-        const uint32_t from = std::exchange(last, point->GetAbstractPoint().GetUniqueId());
-        if (from && from != last) sides[from].insert(last), sides[last].insert(from);
-      }
+      segment->MapPoints([&](const GMP::Point3DC& corner) {
+        const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
+        if (point.IsValid()) sides[point->GetAbstractPoint().GetUniqueId()].push_back(side);
+        return true;
+      });
+      side += segment->GetToPoint()->GetID() > 0;  // else it goes on over the corner that was deleted
     }
+    ++side;
   }
-  struct FileS {
-    uint32_t last = 0;
-    std::map<uint32_t, ODM::DbTechnicalPointRefC> corners;  // by the id of the named point
-  };
-  std::map<int, FileS> files;  // by instrument
-  auto missing = sides;
-  for (const auto& sight : Arrange(sights, std::identity())) {
-    const SDI::PositionC position = sight->GetPosition();
+  for (const auto& sight : ODM::DbTechnicalPointIteratorC(sights)) {
     const uint32_t point = sight->GetAbstractPoint().GetUniqueId();
     const auto own = sides.find(point);
-    if (own == sides.end() || !IsCorner(Get(sight)) ||
+    const ODM::DbGenericResultC* result = sight->GetGenericResult(VIZ_SIGHT_LINECODE);
+    ODM::DbVariantC lineCode;
+    if (own == sides.end() || own->second.back() - own->second.front() < 2 || !result ||
+        result->GetField(VIZ_SIGHT_LINECODE, lineCode))
+      continue;
+    const auto measurement = ODMEx::FindMeasurement(sight);
+    const bool isOfLaterStation =  // it would stand amid the former one
+        measurement.IsValid() && measurement->GetInstrumentSetup().GetUniqueId() > m_codes[point].record;
+    if (!isOfLaterStation) m_twice.insert(sight.GetUniqueId());
+  }
+  std::map<int, std::vector<uint32_t>> former;  // the sides at the last corner, by instrument
+  for (const auto& [sight, isFormer] : Arrange(sights, std::identity())) {
+    const SDI::PositionC position = sight->GetPosition();
+    const auto own = sides.find(sight->GetAbstractPoint().GetUniqueId());
+    if (own == sides.end() || !IsCorner(Get(sight, isFormer)) ||
         position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint)  // in no file
       continue;
-    FileS& file = files[position.GetInstrumentGroup()];
-    const uint32_t from = std::exchange(file.last, point);
-    file.corners.emplace(point, sight);
-    if (from != point && !own->second.contains(from)) m_beginnings.insert(sight.GetUniqueId());
-    if (Get(sight).lineCode.Left(1) != L"1") missing[from].erase(point), missing[point].erase(from);
+    std::vector<uint32_t>& last = former[position.GetInstrumentGroup()];
+    if (std::ranges::find_first_of(own->second, last) == own->second.end())
+      m_beginnings.emplace(sight.GetUniqueId(), isFormer);
+    last = own->second;
   }
-  const auto hasOverwritten = [this](const auto& corner) {
-    return m_codes[corner.first].record < corner.second.GetUniqueId();
-  };
-  for (const auto& [instrument, file] : files)
-    for (const auto& begin : file.corners)
-      for (const uint32_t to : missing[begin.first]) {
-        const auto end = file.corners.find(to);
-        if (to < begin.first || end == file.corners.end() || !(hasOverwritten(begin) || hasOverwritten(*end))) continue;
-        m_repeated[instrument].emplace_back(begin.second, LC_Begin);
-        m_repeated[instrument].emplace_back(end->second, LC_Continue);
-      }
 }
 
 uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {
   if (!sight.IsValid()) return 0;
   const PointCodesS codes = Get(sight);
-  const bool isInItsPlace = !IsCorner(codes) || sight->GetGenericResult(VIZ_SIGHT_LINECODE);
+  const bool isInItsPlace =
+      !IsCorner(codes) || (sight->GetGenericResult(VIZ_SIGHT_LINECODE) && !m_twice.contains(sight.GetUniqueId()));
   return isInItsPlace ? sight.GetUniqueId() : std::min(sight.GetUniqueId(), codes.record);
 }
 
-PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
+PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point, bool isFormer) const {
   const uint32_t id = point->GetAbstractPoint().GetUniqueId();
   const auto found = m_codes.find(id);
   if (found == m_codes.end()) return {};
@@ -120,7 +116,8 @@ PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point) const {
   ODM::DbVariantC own = GetValue(LC_Point);
   const bool hasOwn = sight && sight->GetField(VIZ_SIGHT_LINECODE, own);
   if (!codes.lineCode.IsEmpty() && (hasOwn || !isFirst)) codes.lineCode = own.GetString();
-  if (m_beginnings.contains(point.GetUniqueId())) codes.lineCode = GetValue(LC_Begin).GetString();
+  if (isFormer) codes.lineCode = GetValue(LC_Continue).GetString();
+  if (m_beginnings.contains({point.GetUniqueId(), isFormer})) codes.lineCode = GetValue(LC_Begin).GetString();
   return codes;
 }
 }

@@ -125,22 +125,19 @@ class TpsFileC {
     uint32_t station = 0;
     bool hasStation = false;
     const auto getSight = [](const ODM::DbTPSMeasurementRefC& one) { return one->GetResultTechPoint(); };
-    const auto write = [&](const ODM::DbTPSMeasurementRefC& measurement, int lineCode) {
+    for (const auto& [measurement, isFormer] :
+         m_codes.Arrange(ODM::DbTPSMeasurementExtentC(m_job).Select(), getSight)) {
       const auto result = measurement->GetResultTechPoint(), point = ODMEx::GetSightedPoint(*measurement);
-      if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) return;
+      if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) continue;
       const auto setup = measurement->GetInstrumentSetup();
-      if (!setup.IsValid()) return;  // for a station that nobody accepted
+      if (!setup.IsValid()) continue;  // for a station that nobody accepted
       if (setup.GetUniqueId() != station) {
         station = setup.GetUniqueId();
         EndStation();
         hasStation = WriteStation(*setup);
       }
-      if (!hasStation || !TakeObservation(*measurement, point, lineCode)) LeaveOut(point->GetPointId());
-    };
-    for (const auto& measurement : m_codes.Arrange(ODM::DbTPSMeasurementExtentC(m_job).Select(), getSight))
-      write(measurement, 0);
-    for (const auto& [sight, lineCode] : m_codes.GetRepeated(SDI::PositionC::IG_TPS))
-      if (const auto measurement = ODMEx::FindMeasurement(sight); measurement.IsValid()) write(measurement, lineCode);
+      if (!hasStation || !TakeObservation(*measurement, point, isFormer)) LeaveOut(point->GetPointId());
+    }
     EndStation();
   }
 
@@ -172,12 +169,11 @@ class TpsFileC {
 
   // Id, class code and line code, as stations and observations have them. A corner that a station stands on, or was set
   // up with, is alone there: the line would go back to it.
-  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point, bool isOfSetup, int repeatedAs = 0) {
-    const PointCodesS codes = m_codes.Get(point);
+  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point, bool isOfSetup, bool isFormer = false) {
+    const PointCodesS codes = m_codes.Get(point, isFormer);
     const bool isOwn = codes.group == VIZ_CODEGROUP_NAME;
     int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
     if (isOfSetup && lineCode > 0 && lineCode != LC_None) lineCode = LC_Point;
-    if (repeatedAs) lineCode = repeatedAs;
     return StringC::Formatted(L"%-8sM%-6.3s%1d  ", m_ids.Get(point->GetPointId()), isOwn ? codes.classCode : StringC(),
                               lineCode >= 0 && lineCode <= 9 ? lineCode : 0);
   }
@@ -190,7 +186,7 @@ class TpsFileC {
 
   // It waits for the next one: the last of a station has another end.
   bool TakeObservation(const ODM::DbTPSMeasurementC& measurement, const ODM::DbTechnicalPointRefC& point,
-                       int repeatedAs) {
+                       bool isFormer) {
     DataT data = measurement.GetMeasData();
     if (!data.IsHorizontalAngleValid() || !data.IsVerticalAngleValid()) return false;
     StringC offset(L"      ");
@@ -215,7 +211,7 @@ class TpsFileC {
     const bool isOrientation = measurement.GetMeasKind() == ODMEx::MK_Orientation && !hasForeignCode;
     const StringC record =
         StringC::Formatted(L"91N%s%sH0%8dV%9dA%sE%s%3d", isOrientation ? L"O" : L"D",
-                           DescribePoint(point, isOrientation, repeatedAs), ToCircle(data.GetHzAngle()),
+                           DescribePoint(point, isOrientation, isFormer), ToCircle(data.GetHzAngle()),
                            ToCircle(data.GetVAngle()), distance, offset, std::llround(data.GetReflectorHeight() * 100));
     if (record.GetLength() != int(RECORD_LENGTH) - 2) return false;
     if (!m_observation.IsEmpty()) Put(m_observation + L"00");
@@ -272,7 +268,7 @@ class TpsFileC {
   using DataSetupT = SDI::TPSSetupDataC;
   ODM::DbDatabaseC& m_job;
   ShortIdsC m_ids;
-  PointCodesC m_codes;
+  const PointCodesC m_codes;
   IO::StreamWriterC m_file;
   StringC m_observation;
   FileReportS m_report;

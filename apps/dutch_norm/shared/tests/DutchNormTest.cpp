@@ -219,14 +219,13 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "G", "north=3 east=12");
   overwrite("E", LC_Point);
   ABL::DeletePoint(Find(*site.job, "D"), ABL::DeletionT::Yes);
-  PointCodesC inFiles(*site.job);
-  std::string order, repeated;
-  for (const auto& sight : inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
+  const PointCodesC inFiles(*site.job);
+  std::string order;
+  for (const auto& [sight, isFormer] :
+       inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
     order += sight->GetPointId().ToUtf8();
-  EXPECT_LT(order.find('N'), order.find('E')) << "a corner that is only corrected keeps its place";
-  for (const auto& [sight, lineCode] : inFiles.GetRepeated(0)) repeated += sight->GetPointId().ToUtf8();
-  EXPECT_EQ(repeated, "WNEF") << "sides whose end was overwritten: it stands with another one";
-  for (const auto& [id, lineCode] : {std::pair("N", L"1 "),
+  EXPECT_EQ(order.substr(0, 3) + order.back(), "WNEW") << "only the corner that closes the outline stands there twice";
+  for (const auto& [id, lineCode] : {std::pair("N", L"2 "),
                                      {"E", L"2 "},
                                      {"W", L"8 "},
                                      {"K", L"1 "},
