@@ -73,13 +73,13 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointI
   for (const auto& sight : ODM::DbTechnicalPointIteratorC(sights)) {
     const uint32_t point = sight->GetAbstractPoint().GetUniqueId();
     const auto own = sides.find(point);
+    const bool isShared = own != sides.end() && own->second.back() - own->second.front() > 1;  // not just passed once
     const ODM::DbGenericResultC* result = sight->GetGenericResult(VIZ_SIGHT_LINECODE);
     ODM::DbVariantC lineCode;
-    if (own == sides.end() || own->second.back() - own->second.front() < 2 || !result ||
-        result->GetField(VIZ_SIGHT_LINECODE, lineCode))
-      continue;
+    const bool hasOverwritten = result && !result->GetField(VIZ_SIGHT_LINECODE, lineCode);
+    if (!isShared || !hasOverwritten) continue;
     const auto measurement = ODMEx::FindMeasurement(sight);
-    const bool isOfLaterStation =  // it would stand amid the former one
+    const bool isOfLaterStation =  // it would stand amid the former one, which would begin again without its backsight
         measurement.IsValid() && measurement->GetInstrumentSetup().GetUniqueId() > m_codes[point].record;
     if (!isOfLaterStation) m_twice.insert(sight.GetUniqueId());
   }
