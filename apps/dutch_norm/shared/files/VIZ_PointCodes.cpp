@@ -73,27 +73,39 @@ void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointI
   for (const auto& sight : ODM::DbTechnicalPointIteratorC(sights)) {
     const uint32_t point = sight->GetAbstractPoint().GetUniqueId();
     const auto own = sides.find(point);
-    const bool isShared = own != sides.end() && own->second.back() - own->second.front() > 1;  // not just passed once
+    // Along one line they have numbers that follow each other. Else two lines meet there, or both ends of an outline.
+    const bool isMeeting = own != sides.end() && own->second.back() - own->second.front() > 1;
     const ODM::DbGenericResultC* result = sight->GetGenericResult(VIZ_SIGHT_LINECODE);
     ODM::DbVariantC lineCode;
-    const bool hasOverwritten = result && !result->GetField(VIZ_SIGHT_LINECODE, lineCode);
-    if (!isShared || !hasOverwritten) continue;
+    const bool hasOverwritten = result && !result->GetField(VIZ_SIGHT_LINECODE, lineCode);  // not just to correct it
+    if (!isMeeting || !hasOverwritten) continue;
+    // Amid a former station it would make that one begin again, without its backsight.
     const auto measurement = ODMEx::FindMeasurement(sight);
-    const bool isOfLaterStation =  // it would stand amid the former one, which would begin again without its backsight
+    const bool isOfLaterStation =
         measurement.IsValid() && measurement->GetInstrumentSetup().GetUniqueId() > m_codes[point].record;
     if (!isOfLaterStation) m_twice.insert(sight.GetUniqueId());
   }
-  std::map<int, std::vector<uint32_t>> former;  // the sides at the last corner, by instrument
+  struct LastS {
+    std::vector<uint32_t> sides, before;  // at the last corner, and at the one before it
+    uint32_t lonely = 0;                  // the last sight, when it is in its former place and no side leads there
+  };
+  std::map<int, LastS> files;  // by instrument
   for (const auto& [sight, isFormer] : Arrange(sights, std::identity())) {
     const SDI::PositionC position = sight->GetPosition();
     const auto own = sides.find(sight->GetAbstractPoint().GetUniqueId());
     if (own == sides.end() || !IsCorner(Get(sight, isFormer)) ||
         position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint)  // in no file
       continue;
-    std::vector<uint32_t>& last = former[position.GetInstrumentGroup()];
-    if (std::ranges::find_first_of(own->second, last) == own->second.end())
-      m_beginnings.emplace(sight.GetUniqueId(), isFormer);
-    last = own->second;
+    LastS& last = files[position.GetInstrumentGroup()];
+    const auto begins = [&] { return std::ranges::find_first_of(own->second, last.sides) == own->second.end(); };
+    if (last.lonely && (last.lonely == sight.GetUniqueId() || begins())) {  // none leads on from there, either
+      m_twice.erase(last.lonely);
+      last.sides = last.before;
+    }
+    const bool isBeginning = begins();
+    if (isBeginning) m_beginnings.emplace(sight.GetUniqueId(), isFormer);
+    last.lonely = isBeginning && isFormer ? sight.GetUniqueId() : 0;
+    last.before = std::exchange(last.sides, own->second);
   }
 }
 

@@ -219,12 +219,21 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "G", "north=3 east=12");
   overwrite("E", LC_Point);
   ABL::DeletePoint(Find(*site.job, "D"), ABL::DeletionT::Yes);
+  measure(LC_Begin, "P", "north=50 east=0");
+  overwrite("P", LC_Begin);
+  measure(LC_Continue, "Q", "north=50 east=5");
+  measure(LC_Continue, "R", "north=55 east=5");
+  ABL::WriteToJob(site.job, [&] {
+    return codes.StoreLine(LC_Close, ODM::CreateTechnicalPoint(*site.job, L"P", Find(*site.job, "P")->GetPosition()));
+  });
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& [sight, isFormer] :
        inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
     order += sight->GetPointId().ToUtf8();
-  EXPECT_EQ(order.substr(0, 3) + order.back(), "WNEW") << "only the corner that closes the outline stands there twice";
+  EXPECT_EQ(order.substr(0, 3), "WNE");
+  for (const auto& [id, places] : {std::pair('N', 1), {'W', 2}, {'P', 2}})
+    EXPECT_EQ(std::ranges::count(order, id), places) << id << ": a sight stands twice only where it closes the outline";
   for (const auto& [id, lineCode] : {std::pair("N", L"2 "),
                                      {"E", L"2 "},
                                      {"W", L"8 "},
