@@ -139,7 +139,7 @@ void AppModel::SetComparedCloud(VectorPointCloud cloud, const StringC& name, Poi
 }
 void AppModel::AddSurveyPoint(const Point& point, const JobPointS& source, const ProjectionData& data) {
   VectorPointCloud& survey = m_clouds[CL_Survey];
-  if (survey.GetPointCount() == 0) survey.PrepareScalars(GetScalars());
+  if (!survey.IsCalculated()) survey.PrepareScalars(GetScalars());
   survey.AddPoint(point, source);
   survey.SetProjection(survey.GetPointCount() - 1, data);
   UpdateCounts();
