@@ -444,9 +444,9 @@ void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRe
 }
 
 ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
-  TPI::InstrumentSetupC now;
+  const SDI::TPSSetupDataC& now = GetStation();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!job || !now.Get()) return {};
+  if (!job) return {};
   const auto isInForce = [&now](const auto& record) { return record.IsValid() && IsSame(record->GetSetupData(), now); };
   if (isInForce(Records().setup)) return Records().setup;
   const SetupsT known = FindRecords(job);  // the newest one may be that of an app with its own instrument height

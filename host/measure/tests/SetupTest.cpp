@@ -54,6 +54,7 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
   ASSERT_TRUE(record.IsValid());
   EXPECT_TRUE(record->GetStationPoint() == station);
   EXPECT_EQ(ODM::DbTPSInstrumentSetupExtentC(*job).Count(), 3u) << "one from the scene, one from each backsight";
+  sim("tps off");  // what was measured before is stored all the same
   s.Invoke([&] {
     ODM::DbTransactionC guard(job);
     guard.Begin();
@@ -62,6 +63,7 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     STP::CurrentRecordsC::SetSetup({});  // the program starts anew
     EXPECT_TRUE(STP::CurrentRecordsC::GetSetup() == record);
   });
+  sim("tps on");
   const auto run = job->FindApplication(L"StationSetup", 10071);
   ASSERT_TRUE(run.IsValid());
   EXPECT_TRUE(run->GetStatus() & ODM::DbApplicationC::AS_HasMeasurements);
