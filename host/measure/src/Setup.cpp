@@ -420,7 +420,8 @@ ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {
 
 ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {
   TPI::CorrectionsC corrections;
-  if (!ABL::GetMeasJob() || !corrections.Get()) return {};
+  corrections.Get();  // those in force, also of an instrument that is off
+  if (!ABL::GetMeasJob()) return {};
   return Ensure(Records().correction, static_cast<const SDI::TPSCorrectionDataC&>(corrections));
 }
 

@@ -62,6 +62,7 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     guard.Commit();
     STP::CurrentRecordsC::SetSetup({});  // the program starts anew
     EXPECT_TRUE(STP::CurrentRecordsC::GetSetup() == record);
+    EXPECT_TRUE(STP::CurrentRecordsC::GetCorrection().IsValid());
   });
   sim("tps on");
   const auto run = job->FindApplication(L"StationSetup", 10071);
