@@ -57,16 +57,18 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
 void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointIteratorC& sights) {
   std::unordered_map<uint32_t, std::vector<uint32_t>> sides;  // by the id of the named point
   uint32_t side = 0;
+  const auto add = [&](const GMP::Point3DC& corner) {
+    const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
+    if (point.IsValid()) sides[point->GetAbstractPoint().GetUniqueId()].push_back(side);
+    return true;
+  };
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
     const auto shape = PtrCast<GMP::PolycurveC>(line->GetGeometry());
     Ptr<GMP::SegmentC> segment;
     for (int i = 0; shape && shape->GetSegment(i, segment) >= 0; ++i) {
-      segment->MapPoints([&](const GMP::Point3DC& corner) {
-        const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
-        if (point.IsValid()) sides[point->GetAbstractPoint().GetUniqueId()].push_back(side);
-        return true;
-      });
+      segment->MapPoints(add);
       side += segment->GetToPoint()->GetID() > 0;  // else it goes on over the corner that was deleted
+      add(*segment->GetToPoint());                 // both ends of an outline meet, also when it has only two arcs
     }
     ++side;
   }

@@ -226,13 +226,18 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   ABL::WriteToJob(site.job, [&] {
     return codes.StoreLine(LC_Close, ODM::CreateTechnicalPoint(*site.job, L"P", Find(*site.job, "P")->GetPosition()));
   });
+  measure(LC_Begin, "X", "north=60 east=0");  // round
+  measure(LC_Arc, "T", "north=65 east=5");
+  measure(LC_Continue, "U", "north=60 east=10");
+  measure(LC_Arc, "V", "north=55 east=5");
+  overwrite("X", LC_Close);
   const PointCodesC inFiles(*site.job);
   std::string order;
   for (const auto& [sight, isFormer] :
        inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
     order += sight->GetPointId().ToUtf8();
   EXPECT_EQ(order.substr(0, 3), "WNE");
-  for (const auto& [id, places] : {std::pair('N', 1), {'W', 2}, {'P', 2}})
+  for (const auto& [id, places] : {std::pair('N', 1), {'W', 2}, {'P', 2}, {'X', 2}})
     EXPECT_EQ(std::ranges::count(order, id), places) << id << ": a sight stands twice only where it closes the outline";
   for (const auto& [id, lineCode] : {std::pair("N", L"2 "),
                                      {"E", L"2 "},
