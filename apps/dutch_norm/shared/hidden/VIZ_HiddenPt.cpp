@@ -181,6 +181,7 @@ void HiddenPtCtrlC::OnReturned() {
   const double former = m_model->Azimuth;
   m_model->FollowAzimuth();
   if (m_model->Azimuth != former) m_azimuth->GetValueInputCtrl()->SetValue(m_model->Azimuth);
+  ShowKeys();  // the settings may have switched meter or compass on
 }
 
 void HiddenPtCtrlC::OnF1Pressed() {
@@ -246,7 +247,6 @@ void HiddenPtCtrlC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Settings || id == CTL_Azimuth) {
     m_page->RefreshControls();
     ShowMethod(m_model->Method);
-    ShowKeys();
   }
 }
 }
