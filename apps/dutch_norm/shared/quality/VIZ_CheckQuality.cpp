@@ -7,7 +7,6 @@
 #include "base/HostTexts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "config/VIZ_Config.h"
-#include "geometry/Cvt.h"
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
@@ -71,13 +70,13 @@ std::vector<AveragedPointS> ReadAveragedPoints(ODM::DbDatabaseC& job, const Tole
     entry.point = all.GetPointRef();
     if (!entry.point.IsValid()) continue;
     entry.id = entry.point->GetPointId();
-    entry.position = entry.point->GetPosition();
+    ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(entry.point, entry.place, false);
+    const SDI::QualityC quality = entry.point->GetPosition().GetQuality();
     constexpr int height = 1, plan = 2;
-    if (!entry.position.GetQuality().GetCQ(plan, entry.plan)) entry.plan = NAN;
-    if (!entry.position.GetQuality().GetCQ(height, entry.height)) entry.height = NAN;
+    if (!quality.GetCQ(plan, entry.plan)) entry.plan = NAN;
+    if (!quality.GetCQ(height, entry.height)) entry.height = NAN;
     entry.planGrade = GetGrade(entry.plan, limits.PosMin, limits.PosMax);
     entry.heightGrade = GetGrade(entry.height, limits.HeightMin, limits.HeightMax);
-    CVT::TryToLocalGrid(entry.position, entry.position);
     points.push_back(std::move(entry));
   } while (all.Advance());
   return points;
@@ -134,15 +133,13 @@ void CheckQualityControllerC::Load() {
 void CheckQualityControllerC::FillRow(const AveragedPointS& point) {
   const int row = int(point.point.GetUniqueId());
   const auto toText = [](double metres) {
-    return std::isfinite(metres) && metres > SDI::NO_HEIGHT
-               ? GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true)
-               : StringC(L"-");
+    return std::isfinite(metres) ? GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true) : StringC(L"-");
   };
   const std::pair<ColumnT, StringC> cells[] = {
       {C_Name, point.id},
-      {C_Easting, toText(point.position.GetOrd2())},
-      {C_Northing, toText(point.position.GetOrd1())},
-      {C_Height, toText(point.position.GetOrd3())},
+      {C_Easting, toText(point.place.GetX())},
+      {C_Northing, toText(point.place.GetY())},
+      {C_Height, toText(point.place.GetZ())},
       {C_Time, GUI::Time2String(point.point->GetTime())},
       {C_Date, GUI::Date2String(point.point->GetTime())},
       {C_PlanQuality, toText(point.plan)},
@@ -159,8 +156,8 @@ void CheckQualityControllerC::Draw() {
   drawing.RemoveAll();
   m_items.clear();
   for (const AveragedPointS& point : m_points) {
-    m_items[point.point.GetUniqueId()] = drawing.AddPoint(
-        GMP::ToPoint(point.position), point.IsGood() ? GSV::SYM_AveragedPoint : GSV::SYM_Flag, point.id, 0);
+    m_items[point.point.GetUniqueId()] =
+        drawing.AddPoint(point.place, point.IsGood() ? GSV::SYM_AveragedPoint : GSV::SYM_Flag, point.id, 0);
   }
   drawing.EndUpdate();
   OnTable(0, 0);

@@ -12,7 +12,7 @@ struct AveragedPointS {
 
   ODM::DbTechnicalPointRefC point;
   StringC id;
-  SDI::PositionC position;          // in the grid, where it can be converted
+  GMP::Point3DC place;              // in the grid; empty: satellites measured it, and the job has none
   double plan = NAN, height = NAN;  // quality in metres; NaN: unknown
   GradeT planGrade = G_Good, heightGrade = G_Good;
   bool IsGood() const { return planGrade == G_Good && heightGrade == G_Good; }

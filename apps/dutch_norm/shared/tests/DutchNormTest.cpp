@@ -536,8 +536,9 @@ TEST(DutchNormQuality, AveragedPointsAreGraded) {
                               {0.0102, AveragedPointS::G_Warning}, {0.04, AveragedPointS::G_Warning},
                               {0.05, AveragedPointS::G_Error},     {0, AveragedPointS::G_Unknown}};
   std::string text = "point measured\n  position class=35 north=1 east=1 height=1\n";
-  for (size_t i = 0; i < std::size(cases); ++i)
-    text += "point " + std::to_string(i) + "\n  position class=30 north=1 east=1 height=1\n";
+  for (size_t i = 0; i < std::size(cases); ++i)  // the first one by satellites, without a grid
+    text +=
+        "point " + std::to_string(i) + "\n  position class=30 north=1 east=1 height=1" + (i ? "\n" : " crs=2,0,1\n");
   Fill(*site.job, text);
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
     for (size_t i = 0; i < std::size(cases); ++i) {
@@ -557,6 +558,7 @@ TEST(DutchNormQuality, AveragedPointsAreGraded) {
   for (size_t i = 0; i < points.size(); ++i) {
     EXPECT_EQ(points[i].heightGrade, cases[i].grade) << cases[i].sigma;
     EXPECT_EQ(points[i].planGrade, AveragedPointS::G_Good);
+    EXPECT_EQ(points[i].place.IsEmpty(), i == 0);
   }
 }
 // ---- Hidden points
