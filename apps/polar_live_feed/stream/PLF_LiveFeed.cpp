@@ -155,7 +155,7 @@ void LiveFeedC::CompareByRadio(uint32_t stamp, BSS::ClockTimeT now) {
     if (m_clocks.lastTick != BSS::ClockTimeT{}) m_delay.AddInterval(passed);
   } else if (m_clocks.date == 0) {
     m_clocks.first = stamp;
-    m_clocks.date = BSS::ClockC::Instance().Now();
+    m_clocks.date = BSS::ClockC::Instance().NowUtc();
     m_onAnswer.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Settings));
     m_pause.Start(m_delay.GetPause(), false);
   } else {
@@ -202,7 +202,7 @@ bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
   if (!m_isSynchronised && HasRadioLink()) return CompareByRadio(stamp, tick), false;
   if (m_clocks.date == 0) {
     m_clocks.first = stamp;
-    m_clocks.date = BSS::ClockC::Instance().Now();
+    m_clocks.date = BSS::ClockC::Instance().NowUtc();
   } else if (!m_isSynchronised) {
     m_clocks.drift += int(stamp - m_clocks.last) - int((tick - m_clocks.lastTick).count());
   }
@@ -260,8 +260,10 @@ void LiveFeedC::OnSurvey(int, int) {
 
 bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position, const StringC& id) {
   constexpr double day = 86'400'000;
-  StreamPointS point{id, data, position, BSS::ClockC::Instance().Now()};
-  if (m_clocks.date > 0) point.time = m_clocks.date + double(int32_t(data.GetTimeStampMs() - m_clocks.first)) / day;
+  const BSS::ClockC& clock = BSS::ClockC::Instance();
+  StreamPointS point{id, data, position, clock.Now()};
+  if (m_clocks.date > 0)
+    point.time += m_clocks.date - clock.NowUtc() + double(int32_t(data.GetTimeStampMs() - m_clocks.first)) / day;
   const std::string record = m_config->Interface == LKI_RlxOutput ? FormatSerialOutput(point)
                                                                   : FormatRecord(m_config->Format, point, m_count + 1);
   if (record.empty() && !std::exchange(m_isGapTold, true)) m_failed.Post(F_Record);

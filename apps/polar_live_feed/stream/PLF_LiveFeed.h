@@ -36,7 +36,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   struct ClocksS {
     uint32_t first = 0, last = 0;  // of the instrument, milliseconds
     BSS::ClockTimeT lastTick{};    // of this device
-    double date = 0;               // when the instrument read `first`
+    double date = 0;               // UTC, when the instrument read `first`
     int count = 0, drift = 0;      // measurements compared; milliseconds
   };
 

@@ -187,12 +187,15 @@ TEST_F(LiveFeedTest, SingleDistancesGoOnWithANewBattery) {
   s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
   s.F(1);
   s.Advance(60);
+  BSS::ClockC& clock = BSS::ClockC::Instance();
+  clock.SetManual(clock.NowUtc(), 2.0 / 24);  // summer time begins
   s.F(1);
+  s.Do("see \"Last record\" \"09:01:00.00\"");
   s.Advance(4'294'957);
   s.F(1);
   s.Answer(0, GUI::FK4);  // the station holds
   s.Do("see \"Records sent\" \"2\"");
-  s.Do("see \"Last record\" \"01:03:37.00\"");
+  s.Do("see \"Last record\" \"02:03:37.00\"");
 }
 
 // The records are dated by when the instrument measured, not by when that arrived.
