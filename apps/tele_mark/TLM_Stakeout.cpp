@@ -89,7 +89,7 @@ bool StakeoutControllerC::TakeNextPoint() {
   GetStakeModel()->SetStakePos(next->second);
   RecomputeAndRefresh();
   SetUnattended(true);  // the peer waits for its answer, not for somebody who closes a box
-  AutoPositTelescope();
+  TpsStakeoutControllerC::AutoPositTelescope();
   SetUnattended(false);
   return true;
 }

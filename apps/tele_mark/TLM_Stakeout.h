@@ -13,6 +13,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
 
   // ---- Calls of the framework
 
+  void AutoPositTelescope() override {}  // a store brings no other point; one that arrives does it itself
   void OnControllerActivated() override;
   void OnReturned() override;
   bool ConfirmClose(bool esc) override;

@@ -149,6 +149,15 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   EXPECT_FALSE(job->FindTechnicalPoint(L"T5", SDI::PositionC::CCF_Measured).IsNull()) << "it was measured for T5";
 }
 
+TEST_F(TeleMarkTest, TheTelescopeTurnsToEachPointOnce) {
+  for (const char* line : {"shf1", "tab 4", "tick \"Turn automatically\"", "f1"}) s.Do(line);
+  ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1500,51.6"), "%R9P,0,1:0");
+  EXPECT_EQ(Ask("%R9Q,2,2:"), "%R9P,0,2:26") << "nobody stands there yet";
+  s.Do("sim aim P");
+  for (const char* t : {"3", "4"})
+    EXPECT_TRUE(Ask(std::string("%R9Q,2,") + t + ":").starts_with(std::string("%R9P,0,") + t + ":0,"));
+}
+
 TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
   ASSERT_EQ(Ask("%R9Q,1,1:A,2900,1700,51.6"), "%R9P,0,1:0");
   for (const char* line : {"type \"Reflector height\" \"1.5\"", "key 2"}) s.Do(line);
