@@ -7,9 +7,15 @@ bool IsMeanToCome(const TBL::MeasurementC& screen) {
   return screen.GetMeasState() == TBL::SS_Averaging && TPI::Sensor()->IsTrackDistance();
 }
 
+bool AreDistancesElsewhere(const TBL::MeasurementC& screen) {
+  const bool isSingle = screen.GetMeasState() == TBL::SS_Ready && screen.IsMeasuring();
+  return !isSingle && ABL::SurveyModelC::GetActive() != screen.GetSurveyModel();
+}
+
 PeerSightC::PeerSightC(TBL::MeasurementC& screen) : m_screen(screen) {
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onEnded.Attach(m_ended);
+  m_onSurvey.Attach(ABL::SurveyModelC::GetActiveSubject());
 }
 
 bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {

@@ -4,6 +4,8 @@
 
 namespace IO {
 bool IsMeanToCome(const TBL::MeasurementC&);  // the distance that came is one of several
+// Distances that keep coming are those of a survey in front, by now. A single one still comes here.
+bool AreDistancesElsewhere(const TBL::MeasurementC&);
 
 // What a peer measures on a screen of the user. Nobody may stand at the instrument: what fails is the peer's answer,
 // and no box. With two faces the user starts the second one himself; the peer waits for one answer.
@@ -27,6 +29,9 @@ class PeerSightC {
   TBLEx::MeasErrorHandlerC m_errors;
   int m_faces = 0;  // that may still be measured for its point, also when it has gone meanwhile
   OBS::SubjectC m_ended;
+  OBS::ObserverC m_onSurvey{[this](int, int) {
+    if (AreDistancesElsewhere(m_screen)) m_screen.OnOperationDistEvent(ABL::OE_Stop, 1);
+  }};
   OBS::ObserverC m_onEnded{[this](int, int) {
     // Distances that keep coming ask nothing, but for a point. A single one is the next sight, which has begun.
     if (m_screen.GetMeasState() != TBL::SS_Ready ? !IsPoint() : !m_screen.IsMeasuring()) m_errors.Deactivate();

@@ -152,10 +152,8 @@ void RequestsC::OnDistance(int event, int op) {
   m_distance = nullptr;
   m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
 }
-// Distances that keep coming are those of a survey above. A single one still comes here.
 void RequestsC::OnSurvey(int, int) {
-  const bool isSingle = m_measurement.GetMeasState() == TBL::SS_Ready && m_measurement.IsMeasuring();
-  if (!isSingle && ABL::SurveyModelC::GetActive() != m_measurement.GetSurveyModel()) OnDistance(ABL::OE_Stop, 1);
+  if (IO::AreDistancesElsewhere(m_measurement)) OnDistance(ABL::OE_Stop, 1);
 }
 
 // ---- telescope

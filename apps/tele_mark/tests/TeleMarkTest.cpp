@@ -168,6 +168,11 @@ TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
 }
 
 TEST_F(TeleMarkTest, EachTrackedDistanceIsSentUntilItStops) {
+  ASSERT_TRUE(Track("%R9Q,3,0:"));
+  s.Do("command 10000");
+  EXPECT_EQ(Read(), "%R9P,0,0:26") << "the first one is for the survey that the user has opened";
+  s.Back();
+  EXPECT_EQ(Ask("%R9Q,5,1:"), "%R9P,0,1:0");
   ASSERT_TRUE(Track("%R9Q,3,1:"));
   s.Advance(3);
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(Read().starts_with("%R9P,0,1:0,"));
