@@ -87,9 +87,13 @@ unsigned ComAdapter::DefinePoint(const std::string& text) {
 }
 
 void ComAdapter::StopMeasuring(IO::ComMessage& request) {
-  if (m_later) m_later->Drop();
-  m_later = nullptr;
-  request.Reply(m_stakeout.Stop(false) ? unsigned(IO::RC_Ok) : unsigned(RC_StopDistFailed));
+  const IO::ComMessagePtr former = std::exchange(m_later, nullptr);
+  const bool isStopped = m_stakeout.Stop(false);
+  if (!isStopped)
+    m_later = former;
+  else if (former)
+    former->Drop();
+  request.Reply(isStopped ? unsigned(IO::RC_Ok) : unsigned(RC_StopDistFailed));
 }
 
 void ComAdapter::Answer(std::initializer_list<MessagesT> commands, unsigned code, const std::string& values) {

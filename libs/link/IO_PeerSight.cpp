@@ -30,7 +30,8 @@ bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
 }
 
 bool PeerSightC::Stop() {
-  if (m_screen.IsMeasuringPoint() && !IsPoint()) return false;
+  const bool isAsked = GUI::UnattendedC::IsActive();  // somebody may still say that it is to be stored
+  if (m_screen.IsMeasuringPoint() && (!IsPoint() || isAsked)) return false;
   m_screen.StopMeas();
   return true;
 }

@@ -14,7 +14,7 @@ class PeerSightC {
   enum WhatT { PS_Distance, PS_Point /* is stored */ };
   explicit PeerSightC(TBL::MeasurementC&);
   bool Begin(WhatT, const std::function<bool()>& start);  // false: it did not start
-  bool Stop();                                            // false: it is the user's point, which goes on
+  bool Stop();  // false: a point goes on, the user's or one that he is asked about
   bool IsPoint() const { return m_faces > 0; }
 
   // ---- The screen calls these, whoever measures there

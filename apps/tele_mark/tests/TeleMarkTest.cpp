@@ -147,6 +147,13 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   s.F(2);
   EXPECT_TRUE(Ask("%R9Q,4,8:").starts_with("%R9P,0,8:0,"));
   EXPECT_FALSE(job->FindTechnicalPoint(L"T5", SDI::PositionC::CCF_Measured).IsNull()) << "it was measured for T5";
+
+  ASSERT_EQ(Ask("%R9Q,1,9:T5,2900,1704,51.6"), "%R9P,0,9:0");
+  EXPECT_TRUE(Ask("%R9Q,2,10:").starts_with("%R9E:502,")) << "there is a T5";
+  EXPECT_EQ(Ask("%R9Q,8,11:"), "%R9P,0,11:29") << "the user may have it stored";
+  s.Answer(65, GUI::FK2);
+  EXPECT_TRUE(Read().starts_with("%R9E:503,"));
+  EXPECT_TRUE(Read().starts_with("%R9P,0,10:0,"));
 }
 
 TEST_F(TeleMarkTest, TheTelescopeTurnsToEachPointOnce) {
