@@ -68,12 +68,11 @@ void MeasKeysC::Layout(TBL::SurveyStateT state) {
 
 void MeasKeysC::ShowAveragingDialog(bool show) {
   const int id = m_options.AveragingDialog;
-  const bool shown = m_screen.GetActiveDialogID() == id;
-  if (show && !shown) {
+  if (show && m_screen.GetActiveDialogID() != id) {
     if (!m_screen.GetDialog(id))
       QTN_ASSERT(m_screen.AddDialog(id, std::make_unique<TBL::DistAvgDlgC>(m_measurement.GetSurveyModel())));
     QTN_ASSERT(m_screen.SetActiveDialog(id));
-  } else if (!show && shown) {
+  } else if (!show && m_screen.GetDialog(id)) {  // the user may have opened another page over it
     QTN_ASSERT(m_screen.GetDialog(id)->Close(GUI::EC_KEY_CONT));
   }
 }
