@@ -245,7 +245,7 @@ bool QvbCodesHelperC::CreateLocalCodeList() {
 void QvbCodesHelperC::GoOnWithLine() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto line = job ? job->FindGenericResult(OPEN_LINE) : ODM::DbGenericResultRefC();
-  if (!line.IsValid() || m_model->GetLineCode() != LC_Point) return;
+  if (!line.IsValid()) return;
   const ODM::DbGenericResultAccessorC corner(&*line);
   const double code = corner.GetNumber(LINE_CODE);
   if (!std::isnan(code) && corner.GetText(CLASS_CODE) == m_model->GetConfigModel()->ClassCode)

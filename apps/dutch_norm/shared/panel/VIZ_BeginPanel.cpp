@@ -123,7 +123,8 @@ void BeginPanelControllerC::PutCodesIntoJob() {
   QvbCodesHelperC codes(m_common.p);
   if (!codes.CreateLocalCodeList()) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_CODES_NOT_STORED));
   const StringC job = ABL::GetMeasJob()->GetJob()->GetName();
-  if (std::exchange(m_job, job) != job) m_common->SetLineCode(LC_Point);  // the other job has its own lines
+  if (std::exchange(m_job, job) == job) return;  // who measures on has chosen what comes next
+  m_common->SetLineCode(LC_Point);               // the other job has its own lines
   codes.GoOnWithLine();
 }
 
