@@ -6,8 +6,8 @@ namespace VIZ::TPS {
 namespace {
 class ControllerFactoryC final : public UTLEx::TpsModuleT<ControllerFactoryContainerC, ControllerFactoryI> {
  public:
-  std::unique_ptr<GUI::ControllerC> CreateSetupController(BaseSurveyModelC* common) override {
-    return std::make_unique<SetupControllerC>(common);
+  std::unique_ptr<GUI::ControllerC> CreateSetupController(BaseSurveyModelC*) override {
+    return std::make_unique<SetupControllerC>();
   }
   std::unique_ptr<GUI::ControllerC> CreateSurveyController(BaseSurveyModelC* common, bool isForHiddenPoint) override {
     return std::make_unique<TpsSurveyControllerC>(common, isForHiddenPoint);

@@ -10,7 +10,6 @@
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
-#include "job/VIZ_QvbCodesHelper.h"
 #include "measure/Setup.h"
 #include "measure/TblMeasurement.h"
 
@@ -56,7 +55,7 @@ class DialogC : public GUI::StandardDialogC {
 };
 }
 
-SetupControllerC::SetupControllerC(BaseSurveyModelC* common) : m_common(common) {
+SetupControllerC::SetupControllerC() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   QTN_ASSERT(AddDialog(DLG_SetupReminder, std::make_unique<DialogC>(), true));
   m_onSystemState.Attach(ABL::SystemStateC::Instance()->GetSubject());
@@ -129,11 +128,6 @@ void SetupControllerC::OnSystemState(int, int) {
 
 void SetupControllerC::Accept() {
   TBL::STP::SetupHelperC::AcceptStation();
-  const auto setup = TBL::STP::CurrentRecordsC::GetSetup();
-  const auto station = setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
-  if (station.IsValid() && QvbCodesHelperC::GetPointCode(station).IsEmpty() &&
-      !QvbCodesHelperC(m_common.p).StorePointCode(VIZ_CODEGROUP_NAME, VIZ_DEFAULT_CODE, LC_Point, station))
-    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_VIZ_STATION_CODE));
   Close(GUI::EC_KEY_CONT);
 }
 }

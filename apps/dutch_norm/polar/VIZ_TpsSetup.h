@@ -8,7 +8,7 @@ namespace VIZ::TPS {
 // EC_KEY_CONT when there is one, with EC_GoOnWithGps when he has changed to the satellites.
 class SetupControllerC : public GUI::ControllerC {
  public:
-  explicit SetupControllerC(BaseSurveyModelC* common);
+  SetupControllerC();
   void OnF1Pressed() override;
   void OnF6Pressed() override;  // on the page of the backsight
   void OnActiveControllerClosed(int id, int result) override;
@@ -20,7 +20,6 @@ class SetupControllerC : public GUI::ControllerC {
   void OnSystemState(int, int);
   void Accept();
 
-  Ptr<BaseSurveyModelC> m_common;
   TPI::InstrumentSetupC m_former;  // the station from before a new one
   OBS::ObserverC m_onSetupApp{this, &SetupControllerC::OnSetupAppClosed},
       m_onSystemState{this, &SetupControllerC::OnSystemState};

@@ -91,6 +91,23 @@ std::unique_ptr<ABL::SettingsPageC> CreateOffsetPage(BaseSurveyModelC& model) {
 TpsSurveyControllerC::TpsSurveyControllerC(BaseSurveyModelC* common, bool isForHiddenPoint)
     : SurveyT(common, isForHiddenPoint, {1, 2, 3, TOOL_HiddenPoint}) {}
 
+void TpsSurveyControllerC::OnControllerActivated() {
+  SurveyT::OnControllerActivated();
+  CodeStation();
+}
+void TpsSurveyControllerC::OnReturned() {
+  SurveyT::OnReturned();
+  CodeStation();
+}
+
+void TpsSurveyControllerC::CodeStation() const {
+  const auto setup = TBL::STP::CurrentRecordsC::GetSetup();
+  const auto station = setup.IsValid() ? setup->GetStationPoint() : ODM::DbTechnicalPointRefC();
+  if (station.IsValid() && QvbCodesHelperC::GetPointCode(station).IsEmpty() &&
+      !QvbCodesHelperC(GetCommon()).StorePointCode(VIZ_CODEGROUP_NAME, VIZ_DEFAULT_CODE, LC_Point, station))
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_VIZ_STATION_CODE));
+}
+
 std::unique_ptr<BaseSurveyDialogC> TpsSurveyControllerC::CreatePage() {
   return std::make_unique<SurveyPageC>(GetCommon());
 }

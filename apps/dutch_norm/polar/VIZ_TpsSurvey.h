@@ -6,6 +6,8 @@ namespace VIZ::TPS {
 class TpsSurveyControllerC final : public SurveyT<TBLEx::TpsSurveyT<SurveyC>> {
  public:
   TpsSurveyControllerC(BaseSurveyModelC* common, bool isForHiddenPoint);
+  void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnF5Pressed() override;  // goes on with a setup that was left open, else the offset
   bool OnReflectorChanged(int id, int type) override;
@@ -16,6 +18,7 @@ class TpsSurveyControllerC final : public SurveyT<TBLEx::TpsSurveyT<SurveyC>> {
   void OnStored(ABL::MeasResultsC&) override;
 
  private:
-  void ApplyOffset();  // also to the distance that is there
+  void CodeStation() const;  // whichever way it was set up
+  void ApplyOffset();        // also to the distance that is there
 };
 }
