@@ -153,7 +153,7 @@ void SurveyControllerC::FillCurrentPoint() {
 
 bool SurveyControllerC::Store() {
   m_stored = false;
-  if (!ValidateMeasData()) return false;
+  if (!ValidateMeasData() || !CheckBeforeMeas()) return false;  // without it the result page would not open
   FillCurrentPoint();
   const Ptr<RodPointC> current = m_model.GetRodContainer().GetLastMeasuredPoint();
   if (!current || !current->IsValid()) {
