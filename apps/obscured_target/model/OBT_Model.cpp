@@ -21,6 +21,7 @@ const RodC* OBTModelC::GetResultRod() const {
 void OBTModelC::StartNextPoint() {
   m_rods->Reset();
   application.Reset();
+  notes = {};
   SetCode(std::exchange(nextCode, {}).value_or(GetCode()));  // without the values of the last point
   m_subject.Notify(MDL_RodsCleared);
 }

@@ -26,6 +26,7 @@ class OBTModelC : public TBL::SurveyModelC {
   ODM::DbApplicationRefC application;  // record of the current hidden point; null before its first reflector
   StringC savedPointId;                // what the running numbering offers after the reflectors
   std::optional<ODM::DbCodeDescriptorRefC> nextCode;  // a quick code counts for one hidden point, then this one again
+  std::array<StringC, 4> notes;                       // of the hidden point, while a reflector is measured again
 
   const RodC* GetResultRod() const;  // the rod whose computed point is the hidden point; null when there is none
 

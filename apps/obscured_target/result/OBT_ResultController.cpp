@@ -14,7 +14,7 @@
 
 namespace OBT {
 namespace {
-constexpr int CTL_Average = 4, CTL_MeasStart = 5, SOURCE_HiddenPoint = 100, ANNOTATIONS = 4;
+constexpr int CTL_Average = 4, CTL_MeasStart = 5, SOURCE_HiddenPoint = 100;
 
 SDI::PositionC MakePosition(const PlaceC& place) {
   auto position = SDI::PositionC::InGrid(place.north, place.east, place.height);
@@ -53,6 +53,7 @@ ResultControllerC::ResultControllerC(OBTModelC* pModel) : m_model(*pModel) {
   auto result = std::make_unique<HiddenPtResultControllerC>(pModel);
   m_page = result->GetPage();
   QTN_ASSERT(AddPage(std::move(result), Text(TT_OBT_RESULT)));
+  for (size_t i = 0; i < m_model.notes.size(); ++i) m_model.SetAnnotation(int(i), std::exchange(m_model.notes[i], {}));
   ABL::JobHelperC job;
   if (ODM::DbDatabaseC* database = job.Open(ABL::JobHelperC::JUT_MeasJob)) {
     if (QTN_ASSERT(AddPage(m_code.CreatePage(database, pModel), HostText(HOST_Codes)))) m_codeTab = 1;
@@ -207,7 +208,10 @@ void ResultControllerC::OnActiveControllerClosed(int id, int result) {
 void ResultControllerC::OnControllerClosed(int result) {
   DeactivateMeasurement(result);
   if (result == GUI::EC_KEY_ESC && m_codeSeen) m_code.CheckAndStore();  // it stays chosen
-  for (int i = 0; i < ANNOTATIONS; ++i) m_model.SetAnnotation(i, {});   // the hidden point's, not the next reflectors'
+  for (size_t i = 0; i < m_model.notes.size(); ++i) {
+    if (result == GUI::EC_KEY_ESC) m_model.notes[i] = m_model.GetAnnotation(int(i));
+    m_model.SetAnnotation(int(i), {});
+  }
   if (result == GUI::EC_KEY_CONT) {
     // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
     ODM::DbDatabaseC* job = ABL::GetMeasJob();

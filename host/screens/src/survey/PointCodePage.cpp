@@ -32,6 +32,8 @@ class CodePageControllerC : public GUI::ControllerC {
       for (const auto& attribute : code->GetAttributeDescriptors().Select())
         values.push_back({attribute->GetName(), model->GetCodeAttributeValue(uint32_t(values.size()))});
     m_dialog->Code.Show(model ? model->GetCodeText() : StringC(), values);
+    for (int i = 0; model && i < ANNOTATION_COUNT; ++i)
+      m_dialog->Annotations[size_t(i)]->GetStringInputCtrl()->SetString(model->GetAnnotation(i));
   }
   CodePageDialogC& Page() { return *m_dialog; }
   SurveyModelC* GetSurvey() const { return dynamic_cast<SurveyModelC*>(GetModel()); }
