@@ -58,7 +58,8 @@ bool SetupHelperC::ResetBacksight() {
   if (!controller) return false;
   controller->SetTitle(HostText(HOST_ResetBacksight));
   auto app = std::make_unique<GUI::SingleControllerAppC>();
-  return app->SetController(std::move(controller)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
+  return app->SetController(std::move(controller)) &&
+         GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), ABL::CMD_FUNC_CHECK_PT_ID);
 }
 
 // ---- marks of the office

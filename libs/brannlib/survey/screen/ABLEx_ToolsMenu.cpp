@@ -91,7 +91,8 @@ bool CmdCheckPoint::Execute() {
   auto screen = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_CHECK_POINT);
   if (screen) screen->SetTitle(HostText(HOST_CheckBacksight));
   auto app = std::make_unique<GUI::SingleControllerAppC>();
-  return screen && app->SetController(std::move(screen)) && GUI::AppMgntC::Instance()->SetActiveApp(std::move(app));
+  return screen && app->SetController(std::move(screen)) &&
+         GUI::AppMgntC::Instance()->SetActiveApp(std::move(app), ABL::CMD_FUNC_CHECK_PT_ID);
 }
 
 void SurveyToolsController::RefreshTogglePointIdItem(ABL::IdGeneratorC* ids) { RefreshToggle(*this, ids); }
