@@ -101,19 +101,17 @@ bool OBTModelC::CheckTolerance(const RodC& rod, bool auxiliary) const {
 
 PolarC OBTModelC::CalcPolarFromStation(const PlaceC& place) const {
   PolarC polar;
-  TPI::InstrumentSetupC setup;
-  if (!QTN_ASSERT(setup.Get())) return polar;
-  const SDI::PositionC& station = setup.GetStationPosition();
+  const SDI::PositionC& station = GetSetup().GetStationPosition();
   const double north = place.north - station.GetOrd1(), east = place.east - station.GetOrd2(),
-               up = place.height - station.GetOrd3() - setup.GetInstrumentHeight();
+               up = place.height - station.GetOrd3() - GetSetup().GetInstrumentHeight();
   polar.horizontalDist = std::hypot(north, east);
   double azimuth = std::atan2(east, north);
   MAT::AdjustAngle(azimuth);
   polar.hz = TPI::SensorC::AzimuthToHz(azimuth);
   polar.heightDiff = place.height - station.GetOrd3();
   TPI::CorrectionsC corrections;
-  if (QTN_ASSERT(corrections.Get()))
-    MAT::MeasuredDistance(polar.horizontalDist, up, corrections, polar.slopeDist, polar.v);
+  corrections.Get();  // those in force, also of an instrument that is out of reach
+  MAT::MeasuredDistance(polar.horizontalDist, up, corrections, polar.slopeDist, polar.v);
   return polar;
 }
 

@@ -168,7 +168,7 @@ ResultControllerC::StoreResultT ResultControllerC::StoreCodeAndPoint() {
 // Point, result record and code are one write: all of it is in the job, or nothing.
 bool ResultControllerC::StoreHiddenPoint(const RodC& rod) {
   RodPointC& hidden = rod.GetHiddenPoint();
-  hidden.name = m_model.GetPointId();  // the user may have typed another one since it was computed
+  m_model.Recompute(false);  // the user may have typed another id, or set the station up anew
   const SDI::PositionC lastPosition = m_model.GetPosition();
   const TPI::MeasDataC lastData = m_model.GetMeasData();
   m_model.SetPosition(MakePosition(hidden.place));

@@ -3,6 +3,7 @@
 #include "app/Points.h"
 #include "config/OBT_ConfigModel.h"
 #include "job/Filters.h"
+#include "job/SightedPoint.h"
 #include "job/Values.h"
 #include "measure/Sensor.h"
 #include "measure/Sim.h"
@@ -102,6 +103,10 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   site.Measure("R1");
   EXPECT_EQ(site.Measured().size(), 1u);
   site.Measure("R2");
+  TPI::InstrumentSetupC setup;
+  setup.Get();
+  setup.SetInstrumentHeight(2);  // corrected over the result
+  setup.Activate();
   site.s.Do("type 1 \"1\"");  // the id of a reflector point, which goes
   site.s.F(1);                // stores the hidden point, removes the two reflector points, ends
   site.s.Finish();
@@ -112,6 +117,8 @@ TEST(ObscuredTarget, StoresTheTipOfTheRod) {
   EXPECT_NEAR(position.GetOrd1(), 2010.0, 0.002);  // northing
   EXPECT_NEAR(position.GetOrd2(), 1010.0, 0.002);
   EXPECT_NEAR(position.GetOrd3(), 50.0, 0.002);
+  for (const auto& sight : ODM::GetSights(points[0]))
+    EXPECT_NEAR(sight->GetMeasData().GetVAngle(), M_PI_2 + std::atan(2 / std::hypot(10, 10)), 1e-5);
   ODM::DbGenericResultRefC record = site.job->FindGenericResult("ObscuredTgt");
   ASSERT_TRUE(record.IsInDB());
   ODM::DbVariantC length, name;
