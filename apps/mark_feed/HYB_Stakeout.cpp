@@ -187,11 +187,17 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 }
 
 void StakeoutControllerC::OnTurned(int, int) {
-  const std::optional<SDI::PositionC> turned = GetTurned();
+  if (const auto turned = GetTurned()) TellPlace(*turned);
+}
+void StakeoutControllerC::OnMeasPosChanged(int event, int handle) {
+  TpsStakeoutControllerC::OnMeasPosChanged(event, handle);
+  const bool isCorrected = handle == 0 && IsDistanceMeasured();  // a new distance follows its answer
+  if (isCorrected) TellPlace(GetTurned().value_or(GetSurveyModel()->GetPosition()));
+}
+void StakeoutControllerC::TellPlace(const SDI::PositionC& shown) {
   SDI::PositionC place;
-  if (!m_link.IsConnected() || !turned || *turned == m_toldPlace || !GetGridConverter()->Convert(*turned, place))
-    return;
-  m_toldPlace = *turned;
+  if (!m_link.IsConnected() || shown == m_toldPlace || !GetGridConverter()->Convert(shown, place)) return;
+  m_toldPlace = shown;
   SendMeasurement(place);
 }
 

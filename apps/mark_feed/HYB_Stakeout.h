@@ -21,6 +21,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnOperationDistEvent(int event, int op) override;
+  void OnMeasPosChanged(int event, int handle) override;
   void OnTargetPointMeasFinished(int result) override;
   bool Store() override;
   void SetMeasFunctionKeys(TBL::SurveyStateT) override;
@@ -44,7 +45,8 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void TakeStakeJob();
   void Connect();
   void OnLinkStateChanged(int event, int);
-  void OnTurned(int, int);  // by hand, after a distance: the peer gets what the page shows
+  void OnTurned(int, int);                      // by hand, after a distance
+  void TellPlace(const SDI::PositionC& shown);  // the peer gets what the page shows
   void SendMeasurement(const SDI::PositionC& measured);
   void ShowSendFailure();
 

@@ -148,7 +148,13 @@ TEST_F(MarkFeedTest, AHeightStillBeingTypedStaysWithItsPoint) {
        {"shf1", "tab 4", "tick \"Edit the design height\"", "f1", "type \"Design height\" \"51\"", "key 7"})
     s.Do(line);
   EXPECT_EQ(peer.Ask("%R8Q,4,1:"), "%R8E:502,B");
+  EXPECT_EQ(peer.Read(), "%R8P,0,1:0");
   s.Do("see \"Design height\" \"52.000 m\"");
+
+  s.F(2);
+  peer.Read();
+  s.Do("type \"Reflector height\" \"0.2\"");
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:B,1030.0200,2039.9900,51.7500,")) << "the page shows other differences";
   s.Quit();
   s.Finish();
 }
