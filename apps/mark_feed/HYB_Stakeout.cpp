@@ -230,7 +230,7 @@ void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
 }
 
 bool StakeoutControllerC::CmdStore() {
-  return IO::FinishEdit(*GetStakePage()) && IsDistanceMeasured() &&
+  return IO::FinishEdit(*this) && IsDistanceMeasured() &&
          m_sight.Begin(IO::PeerSightC::PS_Point, [this] { return ExecuteStore(); });
 }
 bool StakeoutControllerC::Store() {
@@ -246,7 +246,7 @@ bool StakeoutControllerC::StepPoint(bool forward) {
 
 bool StakeoutControllerC::StepAlone(bool forward) {
   SetUnattended(true);  // the telescope may have to turn there
-  const bool isDone = IO::FinishEdit(*GetStakePage()) && StepPoint(forward);
+  const bool isDone = IO::FinishEdit(*this) && StepPoint(forward);
   SetUnattended(false);
   return isDone;
 }

@@ -7,6 +7,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "gui/TabbedDialog.h"
 #include "gui/Unattended.h"
 
 namespace IO {
@@ -37,6 +38,11 @@ bool FinishEdit(const GUI::DialogC& page) {
   const GUI::UnattendedC alone(0);
   GUI::CtrlC* line = page.GetCtrl(page.GetFocusedId());
   return !line || line->FinishEdit();
+}
+bool FinishEdit(const GUI::ControllerC& screen) {
+  const auto* pages = dynamic_cast<const GUI::TabbedDialogC*>(screen.GetActiveDialog());
+  const auto* page = pages ? dynamic_cast<const GUI::DialogC*>(pages->GetShownPage()) : nullptr;
+  return !page || FinishEdit(*page);
 }
 
 // ---- ComMessage

@@ -155,6 +155,13 @@ TEST_F(MarkFeedTest, AHeightStillBeingTypedStaysWithItsPoint) {
   peer.Read();
   s.Do("type \"Reflector height\" \"0.2\"");
   EXPECT_TRUE(peer.Read().starts_with("%R8E:B,1030.0200,2039.9900,51.7500,")) << "the page shows other differences";
+  for (const char* line : {"mask 0 tps 421", "shf1", "tab 1", "tick \"Show a display mask\"",
+                           "choose \"Display mask\" \"Page 1\"", "f1", "tab 1", "type 421 \"0.3\"", "key 1"})
+    s.Do(line);
+  peer.Read();
+  EXPECT_TRUE(peer.Ask("%R8Q,3,2:").starts_with("%R8E:B,1030.0200,2039.9900,50.9500,")) << "typed on the user's page";
+  s.Answer(5019, GUI::FK1);
+  EXPECT_EQ(peer.Read(), "%R8P,0,2:27");
   s.Quit();
   s.Finish();
 }
