@@ -245,7 +245,8 @@ bool StakeoutControllerC::StepPoint(bool forward) {
 }
 
 bool StakeoutControllerC::StepAlone(bool forward) {
-  SetUnattended(true);  // the telescope may have to turn there
+  if (IsMeasuringPoint() || IsFirstFaceMeasured()) return false;  // the user's point comes first
+  SetUnattended(true);                                            // the telescope may have to turn there
   const bool isDone = IO::FinishEdit(*this) && StepPoint(forward);
   SetUnattended(false);
   return isDone;

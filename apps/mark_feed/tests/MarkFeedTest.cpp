@@ -181,8 +181,11 @@ TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   ASSERT_FALSE(stored.IsNull());
   EXPECT_NEAR(stored->GetPosition().GetOrd2(), 1030.02, 0.001);
 
-  for (const char* line : {"f1", "sim idle", "sim speed 1", "f1"}) s.Do(line);
+  for (const char* line : {"f1", "sim idle"}) s.Do(line);
   peer.Read();
+  EXPECT_EQ(peer.Ask("%R8Q,4,3:"), "%R8P,0,3:1") << "the user has the other face still to measure";
+  for (const char* line : {"sim speed 1", "f1"}) s.Do(line);
+  EXPECT_EQ(peer.Ask("%R8Q,4,3:"), "%R8P,0,3:1");
   EXPECT_EQ(peer.Ask("%R8Q,3,3:"), "%R8P,0,3:27") << "the user measures the other face";
   EXPECT_EQ(peer.Ask("%R8Q,2,3:"), "%R8P,0,3:29");
   s.Advance(20);
