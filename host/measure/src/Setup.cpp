@@ -415,8 +415,10 @@ ODM::DbInstrumentRefC CurrentRecordsC::GetReceiver() {
 
 ODM::DbTPSCalibrationRefC CurrentRecordsC::GetCalibration() {
   TPI::CalibrationC calibration;
-  if (!ABL::GetMeasJob() || !calibration.Get()) return {};
-  return Ensure(Records().calibration, static_cast<const SDI::TPSCalibrationDataC&>(calibration), GetInstrument());
+  auto& last = Records().calibration;
+  if (!ABL::GetMeasJob()) return {};
+  if (!calibration.Get()) return last.IsValid() ? last : ODM::DbTPSCalibrationRefC();  // who measured is off
+  return Ensure(last, static_cast<const SDI::TPSCalibrationDataC&>(calibration), GetInstrument());
 }
 
 ODM::DbTPSCorrectionRefC CurrentRecordsC::GetCorrection() {

@@ -63,6 +63,7 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
     STP::CurrentRecordsC::SetSetup({});  // the program starts anew
     EXPECT_TRUE(STP::CurrentRecordsC::GetSetup() == record);
     EXPECT_TRUE(STP::CurrentRecordsC::GetCorrection().IsValid());
+    EXPECT_TRUE(STP::CurrentRecordsC::GetCalibration().IsValid());
   });
   sim("tps on");
   const auto run = job->FindApplication(L"StationSetup", 10071);
