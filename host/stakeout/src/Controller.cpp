@@ -637,7 +637,8 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   SDI::PositionC grid;
   StringC code;
   auto* survey = dynamic_cast<TBL::MeasurementC*>(this);
-  if (survey && !survey->IsMeasuringPoint()) survey->FinishMeas();  // a first face that is held is the former point's
+  const bool isSame = point.IsValid() && point == model.GetStakePt();          // it was corrected
+  if (survey && !isSame && !survey->IsMeasuringPoint()) survey->FinishMeas();  // a first face is the former point's
   m_stake->taken.reset();
   m_stake->kept = point;
   if (point.IsValid()) {

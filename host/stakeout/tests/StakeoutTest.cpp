@@ -321,6 +321,10 @@ TEST_F(StakeoutTestC, TheRecordHasTheMeanOfBothFaces) {
   stake.Select(L"P1");
   for (const char* line : {"f1", "sim idle"}) script.Do(line);
   EXPECT_EQ(Staked().size(), 1u) << "the first face was that of P2";
+  for (const char* line :
+       {"command 600", "row \"P1\"", "f3", "type \"Height\" \"50.01\"", "f1", "back", "f1", "sim idle"})
+    script.Do(line);
+  EXPECT_EQ(Staked().size(), 2u) << "the point was corrected between its two faces";
   script.Quit();
   script.Finish();
 }
