@@ -566,10 +566,10 @@ bool MeasurementC::EngineC::IsShownSightCurrent() const {
   const MeasDataC& shown = m_model->GetMeasData();
   if (!m_self->IsDistanceMeasured() && shown.GetFaceKind() != MeasDataC::FK_Mean) return false;
   const InstrumentC& instrument = InstrumentC::Instance();
-  if (m_state != SS_Ready) return m_taken == instrument.GetLastHandle();  // the next distance is on its way
   const auto& sight = m_model->m_sight;
-  if (!sight || !TPI::Sensor()->IsConnected() || sight->face != instrument.GetFace() || !IsSightOfStation())
-    return false;
+  if (!sight) return false;
+  if (m_state != SS_Ready) return m_taken == instrument.GetLastHandle();  // the next distance is on its way
+  if (!TPI::Sensor()->IsConnected() || sight->face != instrument.GetFace() || !IsSightOfStation()) return false;
   double hz, v;
   instrument.GetReading(hz, v);
   const double away = std::hypot(SIM::Between(sight->hz, hz) * std::sin(v), SIM::Between(sight->v, v));
@@ -599,7 +599,7 @@ void MeasurementC::EngineC::StartContinuous() {
   const TPI::MeasConfigC& config = instrument.InForce().config;
   const bool average = config.GetEDMMode() == MeasDataC::EM_Averaging;
   m_trackingError = TPI::ME_Void;
-  m_taken = 0;  // a store that comes before the first distance finds none
+  DropSight();  // a store that comes before the first distance finds none, also after Stop
   m_tracksForOthers = instrument.IsTracking() && !instrument.IsAveraging();
   instrument.Track(average ? config.GetAvgNumber() : 0, GetTracked());
   SetState(average ? SS_Averaging : SS_Tracking);

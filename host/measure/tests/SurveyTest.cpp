@@ -468,6 +468,10 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   s.F(2);
   s.F(1);  // before the first distance: the pole may have come nearer on the same line
   s.Answer(261, GUI::MessageDialogC::MBR_Ok);
+  s.Advance(1);
+  for (const int key : {2, 2, 2, 3}) s.F(key);  // nor after Stop
+  s.Answer(261, GUI::MessageDialogC::MBR_Ok);
+  s.F(2);
   survey->GetSurveyModel()->SetPointId(L"1");
   s.Advance(1);
   s.F(1);
