@@ -404,8 +404,13 @@ TEST_F(ImportTest, ClosedSectionsAreProfilesOfATunnel) {
   withoutShoulders.insert(tube.find("</CrossSects>"),
                           "<CrossSect sta='580'><DesignCrossSectSurf name='Tube' closedArea='true'>" + point(-3, 51) +
                               point(0, 57) + point(3, 51) + "</DesignCrossSectSurf></CrossSect>");
-  ASSERT_TRUE(Import("shoulders.xml", withoutShoulders));
-  EXPECT_EQ(report.warnings.size(), 1u) << "nothing can be compared between the two";
+  const std::string closed = " closedArea='true'";
+  for (const bool isOpen : {false, true}) {  // a vault without its floor has lines, too
+    while (isOpen && withoutShoulders.find(closed) != std::string::npos)
+      withoutShoulders.erase(withoutShoulders.find(closed), closed.size());
+    ASSERT_TRUE(Import("shoulders.xml", withoutShoulders));
+    EXPECT_EQ(report.warnings.size(), 1u) << "nothing can be compared between the two";
+  }
 
   job = ODM::DbDatabaseC::OpenInMemory(L"Road");
   ASSERT_TRUE(Import("tube.xml", tube));

@@ -396,10 +396,10 @@ class RoadC {
         profiles.push_back(profiles.front());
         profiles.front().chainage = m_start, profiles.back().chainage = m_start + m_axis.line.GetLength().GetDbl();
       }
-      if (m_surfaces.contains(course)) continue;
       if (std::ranges::adjacent_find(profiles, isHole) != profiles.end())
         WarnOnce(m_plan, "Between tunnel profiles with different numbers of corners nothing can be compared");
-      m_plan.layers.push_back({names.GetLayer(course), {m_centreline}, m_centreline, std::move(profiles)});
+      if (!m_surfaces.contains(course))
+        m_plan.layers.push_back({names.GetLayer(course), {m_centreline}, m_centreline, std::move(profiles)});
     }
   }
 
