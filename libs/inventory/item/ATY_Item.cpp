@@ -209,8 +209,7 @@ void ItemControllerC::SkipUsedPointId() {
 
 bool ItemControllerC::IsOfOtherCode(const StringC& itemId, const StringC& code) const {
   ItemDataS known;
-  return !code.IsEmpty() && GetInventoryModel().FindItem(itemId, known) && !known.code.IsEmpty() &&
-         !IsSame(known.code, code);
+  return !code.IsEmpty() && GetInventoryModel().FindItem(itemId, known) && !known.code.IsEmpty() && known.code != code;
 }
 // Who has chosen the code already, with a quick code, means none of the list's items of another one.
 void ItemControllerC::ProposeItemId(const StringC& code) {

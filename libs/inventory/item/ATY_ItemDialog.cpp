@@ -87,7 +87,8 @@ std::vector<StringC> ItemDialogC::SetItem(const ItemDataS& item, bool isTyped) {
 std::vector<StringC> ItemDialogC::ShowValues(const ItemDataS& item) {
   m_source = item;
   ChooseCode(item.code);
-  m_lines->SetCode(m_codeModel->GetCodeText());
+  m_source.code = m_codeModel->GetCodeText();  // as the job writes it
+  m_lines->SetCode(m_source.code);
   return m_lines->SetValues(item);
 }
 bool ItemDialogC::IsChanged() const { return GetItem() != m_shown; }
@@ -98,7 +99,7 @@ void ItemDialogC::OnCode(int, int) {
   const StringC code = m_codeModel->GetCodeText();
   if (code == m_lines->GetCode()) return;
   m_lines->SetCode(code);
-  if (m_use != IU_Page && IsSame(code, m_source.code))
+  if (m_use != IU_Page && code == m_source.code)
     m_lines->SetValues(m_source);
   else if (m_model->GetSetup().fillsLines)
     m_lines->Fill(GetUsualFill());
@@ -144,9 +145,9 @@ void ItemDialogC::TakeBackFound() {
   if (!m_found) return;
   auto [item, found] = *std::exchange(m_found, {});
   const ItemDataS now = GetItem();
-  if (!IsSame(now.code, found.code)) return;
+  if (now.code != found.code) return;
   for (auto& [name, value] : item.values)
-    if (IsSame(item.code, now.code) && !(found.Get(name) == now.Get(name))) value = now.Get(name);
+    if (item.code == now.code && !(found.Get(name) == now.Get(name))) value = now.Get(name);
   ShowValues(item);
   OnValuesShown();
 }

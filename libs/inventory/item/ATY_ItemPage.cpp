@@ -81,7 +81,7 @@ void ItemPageC::OnCode(int, int) {
 // The lines that are being measured know a sight by its quick code, which the item's code replaces then.
 void ItemPageC::TellLines(const StringC& code) {
   const auto quick = m_survey->GetQuickCode();
-  if (!m_quickCode.IsEmpty() || (quick.IsValid() && IsSame(quick->GetName(), code))) return;
+  if (!m_quickCode.IsEmpty() || (quick.IsValid() && quick->GetName() == code)) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
   const bool isTold = !m_left.empty() || TakesOwnCodeAlone(*job, last, code);
@@ -146,7 +146,7 @@ void ItemPageC::TakeNext() {
     GetInventoryModel().UpdateItemIdGenerator(m_prepared.itemId);
   DropAnnotations();
   m_survey->SetAnnotation(ITEM_ANNOTATION, {});
-  if (m_kept && (m_quickCode.IsEmpty() || IsSame(shown.code, m_quickCode))) return ShowKept();
+  if (m_kept && (m_quickCode.IsEmpty() || shown.code == m_quickCode)) return ShowKept();
   m_kept.reset();
   m_quickCode.Empty();
   m_dialog->SetItem({{}, shown.code, {}, {}});

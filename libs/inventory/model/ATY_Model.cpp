@@ -26,6 +26,7 @@ void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst,
 ItemDataS MakeItem(const DataFileC::FoundS& found, ODM::DbDatabaseC& job) {
   ItemDataS item{found.item->itemId, found.block->code, {}, {}};
   const auto code = FindPointCode(job, item.code);
+  if (code.IsValid()) item.code = code->GetName();
   for (size_t i = 0; i < found.block->attributes.size(); ++i) {
     const StringC value = i < found.item->values.size() ? found.item->values[i] : StringC();
     const auto definition = FindAttribute(code, found.block->attributes[i]);

@@ -16,7 +16,7 @@ inline constexpr unsigned ITEM_CLASSES =
 
 // An item, wherever it comes from.
 struct ItemDataS {
-  StringC itemId, code;                                         // "": none
+  StringC itemId, code;                                         // "": none. Codes as the job writes them
   ODM::DbTechnicalPointRefC point;                              // null: from the data file
   std::vector<std::pair<StringC, ODM::DbVariantC>> values;      // by attribute; an empty value: none
   bool isCodeKept = false;                                      // code and values stay as they were given to the point

@@ -76,8 +76,7 @@ class BlockCheckC {
     if (!attribute) return true;
     for (const auto& filter : attribute->filters) {
       const auto& names = m_block.attributes;
-      const auto parent =
-          std::find_if(names.begin(), names.end(), [&](const StringC& name) { return IsSame(name, filter.parent); });
+      const auto parent = FindNamed(names, filter.parent, std::identity());
       if (parent == names.end())
         return Warn(8433, M_ATY_WRN_8433, m_file, m_rulesFile, attribute->name, item.itemId, filter.parent);
       const size_t at = size_t(parent - names.begin());

@@ -220,9 +220,10 @@ class RulesCheckC {
   // A parent stands before its attribute, so that attributes never wait for each other.
   bool GetParentChoices(const CodeC& code, const AttributeC& attribute, const StringC& parent,
                         const ODM::DbCodeDescriptorRefC& inJob, std::vector<StringC>& choices) const {
+    const auto own = FindAttribute(inJob, attribute.name), wanted = FindAttribute(inJob, parent);
     for (const auto& definition : GetAttributes(inJob)) {
-      if (IsSame(definition->GetName(), attribute.name)) break;
-      if (!IsSame(definition->GetName(), parent)) continue;
+      if (definition == own) break;
+      if (definition != wanted) continue;
       if (!(definition->GetStatus() & DefinitionT::CAS_HasChoiceList))
         return Warn(8420, M_ATY_WRN_8420, m_file, parent, attribute.name, code.name);
       choices = GetChoices(*definition);

@@ -15,12 +15,12 @@ class FilesTest : public testing::Test {
  protected:
   FilesTest() : job(ABL::AblTestC::NewJob("park")) {
     std::istringstream codes(R"(code Tree kind=3
+  attribute note
   attribute Group choices="Conifer,Broad-leaved"
   attribute Kind choices="Oak,Elm,Pine"
   attribute Age default=7
   attribute Girth default=0.5
   attribute Note
-  attribute note
 code Post kind=3
 code post kind=3
 )");
@@ -75,7 +75,9 @@ TEST_F(FilesTest, RulesThatDoNotFitAreRefused) {
       {Rules(Attribute("Kind", Condition("Group", ""))), 8404},
       {Rules(Attribute("Kind", Condition("", "Conifer"))), 8405},
       {Rules(Attribute("Kind", Filter("Group", "", "Pine"))), 8406},
-      {Rules(Attribute("Note", "") + Attribute("note", "") + "</Code><Code>Post</Code><Code>post"), 0},
+      {Rules(Attribute("Note", Condition("Group", "Conifer")) + Attribute("note", "") +
+             "</Code><Code>Post</Code><Code>post"),
+       0},
       {Rules("</Code><Code>TREE"), 8401},
       {Rules("</Code><Code>Lamp"), 8412},
       {Rules(Attribute("Kind", "") + Attribute("KIND", "")), 8411},
