@@ -227,10 +227,11 @@ void DataFileC::KeepAttributes(ODM::DbDatabaseC& job) {
     for (size_t i = block.attributes.size(); i-- > 0;) {
       const StringC name = block.attributes[i];
       if (!Contains(added, name)) break;
-      const auto own = block.attributes.begin() + std::ptrdiff_t(i);
-      const bool isTwice = std::any_of(block.attributes.begin(), own, [&](const auto& a) { return IsSame(a, name); });
-      if (!isTwice && FindAttribute(code, name).IsValid()) break;
-      block.attributes.erase(own);
+      const auto column = block.attributes.begin() + std::ptrdiff_t(i);
+      const auto own = FindAttribute(code, name);
+      const auto isOwn = [&](const StringC& other) { return FindAttribute(code, other) == own; };
+      if (own.IsValid() && std::none_of(block.attributes.begin(), column, isOwn)) break;
+      block.attributes.erase(column);
       for (DataItemS& item : block.items)
         if (i < item.values.size()) item.values.erase(item.values.begin() + std::ptrdiff_t(i));
     }

@@ -162,17 +162,17 @@ TEST_F(FilesTest, DataFilesAreCheckedValueByValue) {
 
 // An export with date, time and place is a data file, too. Here the mast has a height of its own.
 TEST_F(FilesTest, ColumnsBehindTheAttributesArePassedOver) {
-  std::istringstream codes("code Mast kind=3\n  attribute Height default=0.5\n");
+  std::istringstream codes("code Mast kind=3\n  attribute Height default=0.5\n  attribute height\n");
   script.Invoke([&] { ODM::FillJob(*job, codes); });
   DataFileC file;
   ASSERT_EQ(file.Read(Put("placed.aty",
-                          "--ATY,1.0\r\n--Mast,Height,Date,Time,Point id,Easting,Northing,Height\r\n"
-                          "M1,12.5,02.01.24,08:00:06,7,1000.000,2000.000,50.030\r\n"
+                          "--ATY,1.0\r\n--Mast,Height,height,Date,Time,Point id,Easting,Northing,Height\r\n"
+                          "M1,12.5,3,02.01.24,08:00:06,7,1000.000,2000.000,50.030\r\n"
                           "--Post,Longitude,Latitude,Height\r\nP1,12.469108978,41.884050051,50.030\r\n")),
             DataFileC::Ok);
   script.Invoke([&] { file.KeepAttributes(*job); });
   EXPECT_EQ(GetRefusal([&] { return file.Check(*job, {}, L"placed", L""); }), 0);
-  EXPECT_EQ(file.Find(L"m1").item->values, std::vector<StringC>{L"12.5"});
+  EXPECT_EQ(file.Find(L"m1").item->values, (std::vector<StringC>{L"12.5", L"3"}));
   EXPECT_TRUE(file.Find(L"p1").item->values.empty());
 }
 
