@@ -184,12 +184,10 @@ PlacesT GetPlaces(ODM::DbDatabaseC& job) {
 bool ImportIfc(GSV::GeospatialViewCtrlC& map,
                void (*import)(ODM::DbDatabaseC&, const StringC&, const IfcElementApiI&, PlacesT&)) {
   ODM::DbDatabaseC* job = map.GetViewingVolumeJob();
-  IfcEngineI* engine = InterfaceAccessorC::GetIfcEngine();
-  if (!job || !engine) return false;
   return Write(job, [&] {
     PlacesT known = GetPlaces(*job);
     for (const auto& item : GetItems(map.GetSelection(), IsIfc)) {
-      const IfcObjectApi* object = engine->GetObject(item.GetUniqueId());
+      const IfcObjectApi* object = InterfaceAccessorC::GetIfcEngine()->GetObject(item.GetUniqueId());
       if (object && object->GetElement()) import(*job, object->GetName(), *object->GetElement(), known);
     }
   });
@@ -315,7 +313,7 @@ bool HasDrawingLayer(const ContextT& c) { return c.Map && !RCL::DrawingC::GetAll
 const std::map<int, EntryT>& Entries() {
   static const std::map<int, EntryT> entries{
       {CMD_IMPORT_CAD_ENTITY,
-       {[](const ContextT& c) { return GetMeasJob() && CanImportDrawingObjects(*c.Selection); },
+       {[](const ContextT& c) { return c.Map->GetViewingVolumeJob() && CanImportDrawingObjects(*c.Selection); },
         [](const ContextT& c) {
           ODM::DbDatabaseC* const job = c.Map->GetViewingVolumeJob();
           bool isComplete = false;
@@ -361,10 +359,10 @@ const std::map<int, EntryT>& Entries() {
        {[](const ContextT& c) { return !c.Get(IsPoint).empty() || !c.Get(IsFeature).empty(); },
         [](const ContextT& c) { return DeleteAll(*c.Selection); }}},
       {CMD_IMPORT_IFC_GEOMETRY,
-       {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
+       {[](const ContextT& c) { return HasIfc(c) && c.Map->GetViewingVolumeJob(); },
         [](const ContextT& c) { return ImportIfc(*c.Map, ImportEdges); }}},
       {CMD_IMPORT_IFC_POI,
-       {[](const ContextT& c) { return HasIfc(c) && GetMeasJob(); },
+       {[](const ContextT& c) { return HasIfc(c) && c.Map->GetViewingVolumeJob(); },
         [](const ContextT& c) { return ImportIfc(*c.Map, ImportCorners); }}},
       {CMD_HIDE_IFC_OBJECTS, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, true); }}},
       {CMD_HIDE_UNSELECTED_IFC_OBJECTS, {HasIfc, [](const ContextT& c) { return HideIfc(*c.Map, false); }}},

@@ -197,11 +197,13 @@ void GtkImportControllerC::OnF1Pressed() {
                       line.GetReferenceType() == GMP::GeometryBaseC::GT_Area2D;
   if (isPlan && line.Is3DPoints()) {
     const bool ofPoints = line.IsBuiltFromTechPoints();
-    const bool isUsed = GUI::Ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine,
-                                 Text(ofPoints ? GTK_UsePointHeights : GTK_UseLineHeights));
-    if (isUsed && !m_model->TransformToReference3D()) return;
-    for (int i = 0; !isUsed && i < line.GetSegmentCount(); ++i)
-      line.GetSegment(i)->MapPoints([](GMP::Point3DC& p) { return p.SetZ(GMP::NaN()), true; });
+    if (GUI::Ask(ofPoints ? MSG_HeightsOfPoints : MSG_HeightsOfLine,
+                 Text(ofPoints ? GTK_UsePointHeights : GTK_UseLineHeights))) {
+      if (!m_model->TransformToReference3D()) return;
+    } else {
+      for (int i = 0; i < line.GetSegmentCount(); ++i)
+        line.GetSegment(i)->MapPoints([](GMP::Point3DC& p) { return p.SetZ(GMP::NaN()), true; });
+    }
   }
 
   ODM::DbDatabaseC* target = m_app->GetImportToDatabase() ? m_app->GetImportToDatabase() : m_app->GetDatabase();
