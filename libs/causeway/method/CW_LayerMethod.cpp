@@ -276,7 +276,8 @@ void ShapeAuditSetoutMethod::CalcShortestWay(SetoutModelC& model, const CrossSec
   const GMP::Point3DC foot(a.GetX() + t * way[0], a.GetY() + t * way[1], a.GetZ() + t * way[2]);
   double distance = 0;
   if (!QTN_ASSERT(p.GetClosestDistance(foot, distance, GMP::GeometryC::e3D) == 0)) return;
-  // Edges run from left to right: above the road lies what is to the left of their way, also beside an upright one.
+  // Edges run from left to right: above the road lies what is to the left of their way, also beside an upright one. Two
+  // meet at a corner: where that is nearest, the height of the layer tells.
   const RCL::DoubleC offset = model.GetDouble(MVI_ActHosPntCtl);
   const bool isBelow = t == 0 || t == 1 ? model.GetDouble(MVI_ActHgt) < GetLayerHeight(section, offset)
                                         : width * toPoint[2] < way[2] * (offset - edge.left->GetOffset()).GetDbl();

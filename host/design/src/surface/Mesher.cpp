@@ -197,28 +197,29 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
 // stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands. Many
 // on the ground and a wall behind it are a field still: a body would have holes where they lie far apart.
 bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
+  constexpr size_t widest = 200;
   const bool areFew = m_points.size() <= FEW;
-  const size_t step = 1 + m_points.size() / (FEW + 1), neighbours = areFew ? 9 : 200;
+  const size_t step = 1 + m_points.size() / (FEW + 1), neighbours = areFew ? 9 : widest;
   const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.4;
   if (m_points.size() < neighbours) return false;
   const PointTreeC tree(m_points);
-  size_t count = 0, upright = 0;
-  for (size_t i = 0; i < m_points.size(); i += step, ++count) {
-    for (size_t wide = neighbours; wide <= 200; wide *= 2) {
+  const auto isUpright = [&](const PointT& point) {
+    for (size_t wide = neighbours; wide <= widest; wide *= 2) {
       std::vector<PointT> around;
-      for (const uint32_t k : tree.FindNearest(m_points[i], wide)) around.push_back(m_points[k]);
+      for (const uint32_t k : tree.FindNearest(point, wide)) around.push_back(m_points[k]);
       GMP::PlaneFitS surface;
-      if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= leaning) break;
+      if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= leaning) return false;
       double length = 0, width = 0;  // squares
       for (const PointT& p : around) {
         length += std::pow(Dot(p - surface.middle, surface.along), 2);
         width += std::pow(Dot(p - surface.middle, surface.across), 2);
       }
-      if (width <= 0.15 * length) continue;  // in a row, or one with a bend: only a wider piece tells
-      ++upright;
-      break;
+      if (width > 0.15 * length) return true;  // else in a row, or one with a bend: only a wider piece tells
     }
-  }
+    return false;
+  };
+  size_t count = 0, upright = 0;
+  for (size_t i = 0; i < m_points.size(); i += step, ++count) upright += isUpright(m_points[i]);
   return double(upright) > share * double(count);
 }
 
