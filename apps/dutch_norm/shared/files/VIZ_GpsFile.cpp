@@ -52,10 +52,11 @@ class GpsFileC {
     ODM::DbTechPointSensorFilterC satellites(PositionT::IG_GPS);
     const ODM::DbTechnicalPointFilterListC filters{&status, &classes, &satellites};
     const ODM::DbTechnicalPointSortCriterionC byTime(false, 2);
-    for (const auto& [point, isFormer] :
-         m_codes.Arrange(ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime), std::identity())) {
-      if (point.IsValid() && !WritePoint(point, isFormer)) m_report.leftOut.push_back(point->GetPointId());
-    }
+    std::vector<SightS> sights;
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime))
+      sights.push_back({point, {}, m_codes.Get(point)});
+    for (const SightS& sight : m_codes.Arrange(sights))
+      if (!WritePoint(sight)) m_report.leftOut.push_back(sight.point->GetPointId());
     m_file.Close();
     return std::move(m_report);
   }
@@ -82,7 +83,8 @@ class GpsFileC {
   }
   static std::array<double, 3> GetXyz(const PositionT& p) { return {p.GetOrd1(), p.GetOrd2(), p.GetOrd3()}; }
 
-  bool WritePoint(const ODM::DbTechnicalPointRefC& point, bool isFormer) {
+  bool WritePoint(const SightS& sight) {
+    const auto& [point, measurement, codes] = sight;
     PositionT position;
     if (!Convert(point, position)) return false;
     SDI::GPSMeasDataC measured;
@@ -94,7 +96,6 @@ class GpsFileC {
       WriteHiddenPoint(point, position);
 
     Line("@#%s", Place(point->GetPointId(), GetXyz(position)));
-    const PointCodesS& codes = m_codes.Get(point, isFormer);
     Line("@1%-20.19s", codes.classCode);
     Line("@2%-20.19s", codes.description);
     Line("@3%-20.19s", codes.group);

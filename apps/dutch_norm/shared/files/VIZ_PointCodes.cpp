@@ -1,19 +1,12 @@
 #include "files/VIZ_PointCodes.h"
 
-#include "brannlib/jobs/ODMEx_SightedPoint.h"
+#include "geometry/Line.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/Filters.h"
 #include "job/VIZ_QvbCodesHelper.h"
 
 namespace VIZ {
-namespace {
-bool IsCorner(const PointCodesS& codes) {
-  const StringC lineCode = codes.lineCode.Left(1);
-  return !lineCode.IsEmpty() && lineCode != L"7" && lineCode != L"9";
-}
-}
-
 PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   std::unordered_map<uint32_t, PointCodesS> byDescriptor;
   std::unordered_map<uint32_t, PointCodesS*> byInstance;
@@ -46,92 +39,124 @@ PointCodesC::PointCodesC(ODM::DbDatabaseC& job) {
   ODM::DbTechPointCoordinateClassFilterC classes(PositionT::CCF_Measured | PositionT::CCF_Navigated);
   const ODM::DbTechnicalPointFilterListC filters{&status, &classes};
   const ODM::DbTechnicalPointSortCriterionC byAge(false);
-  const auto sights = ODM::DbTechnicalPointExtentC(job).Select(&filters, &byAge);
-  for (const auto& sight : ODM::DbTechnicalPointIteratorC(sights))
+  for (const auto& sight : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byAge))
     m_firstSights.try_emplace(sight->GetAbstractPoint().GetUniqueId(), sight.GetUniqueId());
-  BeginLines(job, sights);
-}
 
-// The office joins each corner to the one before it in the file. Where the job has no such side the corner begins its
-// own line: those between were overwritten since, or aren't in the same file.
-void PointCodesC::BeginLines(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointIteratorC& sights) {
-  std::unordered_map<uint32_t, std::vector<uint32_t>> sides;  // by the id of the named point
-  uint32_t side = 0;
-  const auto add = [&](const GMP::Point3DC& corner) {
-    const auto point = job.Get<ODM::DbTechnicalPointC>(uint32_t(corner.GetID()));
-    if (point.IsValid()) sides[point->GetAbstractPoint().GetUniqueId()].push_back(side);
-    return true;
-  };
   for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {
+    std::vector<uint32_t>& corners = m_lines.emplace_back(1);
+    const auto add = [&](const GMP::Point3DC* corner, bool isOnArc) {
+      const auto point = job.Get<ODM::DbTechnicalPointC>(corner ? uint32_t(corner->GetID()) : 0);
+      const uint32_t id = point.IsValid() ? point->GetAbstractPoint().GetUniqueId() : 0;
+      if (corners.back() == id || (corner && !id)) return;  // the side goes on over one that was deleted
+      m_sides.emplace(std::pair(corners.back(), id), isOnArc);
+      corners.push_back(id);
+    };
     const auto shape = PtrCast<GMP::PolycurveC>(line->GetGeometry());
     Ptr<GMP::SegmentC> segment;
     for (int i = 0; shape && shape->GetSegment(i, segment) >= 0; ++i) {
-      segment->MapPoints(add);
-      side += segment->GetToPoint()->GetID() > 0;  // else it goes on over the corner that was deleted
-      add(*segment->GetToPoint());                 // both ends of an outline meet, also when it has only two arcs
+      const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.Get());
+      add(segment->GetFromPoint(), false);
+      if (arc && arc->GetMiddlePoint()) add(arc->GetMiddlePoint(), true);
+      add(segment->GetToPoint(), false);
     }
-    ++side;
-  }
-  for (const auto& sight : ODM::DbTechnicalPointIteratorC(sights)) {
-    const uint32_t point = sight->GetAbstractPoint().GetUniqueId();
-    const auto own = sides.find(point);
-    // Along one line they have numbers that follow each other. Else two lines meet there, or both ends of an outline.
-    const bool isMeeting = own != sides.end() && own->second.back() - own->second.front() > 1;
-    const ODM::DbGenericResultC* result = sight->GetGenericResult(VIZ_SIGHT_LINECODE);
-    ODM::DbVariantC lineCode;
-    const bool hasOverwritten = result && !result->GetField(VIZ_SIGHT_LINECODE, lineCode);  // not just to correct it
-    if (!isMeeting || !hasOverwritten) continue;
-    // Amid a former station it would make that one begin again, without its backsight.
-    const auto measurement = ODMEx::FindMeasurement(sight);
-    const bool isOfLaterStation =
-        measurement.IsValid() && measurement->GetInstrumentSetup().GetUniqueId() > m_codes[point].record;
-    if (!isOfLaterStation) m_twice.insert(sight.GetUniqueId());
-  }
-  struct LastS {
-    std::vector<uint32_t> sides, before;  // at the last corner, and at the one before it
-    uint32_t lonely = 0;                  // the last sight, when it is in its former place and no side leads there
-  };
-  std::map<int, LastS> files;  // by instrument
-  for (const auto& [sight, isFormer] : Arrange(sights, std::identity())) {
-    const SDI::PositionC position = sight->GetPosition();
-    const auto own = sides.find(sight->GetAbstractPoint().GetUniqueId());
-    if (own == sides.end() || !IsCorner(Get(sight, isFormer)) ||
-        position.GetCoordinateSubClass() == SDI::PositionC::CSC_TPS_HiddenPoint)  // in no file
-      continue;
-    LastS& last = files[position.GetInstrumentGroup()];
-    const auto begins = [&] { return std::ranges::find_first_of(own->second, last.sides) == own->second.end(); };
-    if (last.lonely && (last.lonely == sight.GetUniqueId() || begins())) {  // none leads on from there, either
-      m_twice.erase(last.lonely);
-      last.sides = last.before;
-    }
-    const bool isBeginning = begins();
-    if (isBeginning) m_beginnings.emplace(sight.GetUniqueId(), isFormer);
-    last.lonely = isBeginning && isFormer ? sight.GetUniqueId() : 0;
-    last.before = std::exchange(last.sides, own->second);
+    add(nullptr, false);
   }
 }
 
-uint32_t PointCodesC::GetPlace(const ODM::DbTechnicalPointRefC& sight) const {
-  if (!sight.IsValid()) return 0;
-  const PointCodesS codes = Get(sight);
-  const bool isInItsPlace =
-      !IsCorner(codes) || (sight->GetGenericResult(VIZ_SIGHT_LINECODE) && !m_twice.contains(sight.GetUniqueId()));
-  return isInItsPlace ? sight.GetUniqueId() : std::min(sight.GetUniqueId(), codes.record);
-}
-
-PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point, bool isFormer) const {
+PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point, bool isOfSetup) const {
   const uint32_t id = point->GetAbstractPoint().GetUniqueId();
   const auto found = m_codes.find(id);
   if (found == m_codes.end()) return {};
   PointCodesS codes = found->second;
   const auto first = m_firstSights.find(id);
   const bool isFirst = first == m_firstSights.end() || first->second == point.GetUniqueId();
+  if (!isFirst) codes.record = point.GetUniqueId();
   const ODM::DbGenericResultC* sight = point->GetGenericResult(VIZ_SIGHT_LINECODE);
   ODM::DbVariantC own = GetValue(LC_Point);
   const bool hasOwn = sight && sight->GetField(VIZ_SIGHT_LINECODE, own);
   if (!codes.lineCode.IsEmpty() && (hasOwn || !isFirst)) codes.lineCode = own.GetString();
-  if (isFormer) codes.lineCode = GetValue(LC_Continue).GetString();
-  if (m_beginnings.contains({point.GetUniqueId(), isFormer})) codes.lineCode = GetValue(LC_Begin).GetString();
+  if (isOfSetup && codes.IsCorner()) codes.lineCode = GetValue(LC_Point).GetString();
   return codes;
+}
+
+namespace {
+struct PlaceS {
+  size_t sight;
+  uint32_t corner;  // 0: it stands alone
+  bool goesOn = false, leadsOn = false, isOnArc = false;
+};
+
+// Gives the sides that the file lacks.
+auto Join(std::vector<PlaceS>& file, std::multimap<std::pair<uint32_t, uint32_t>, bool> sides) {
+  PlaceS* last = nullptr;
+  for (PlaceS& one : file) {
+    if (!one.corner) continue;
+    const auto side = last ? sides.find({last->corner, one.corner}) : sides.end();
+    one.leadsOn = false;
+    one.goesOn = side != sides.end();
+    if (one.goesOn) {
+      last->leadsOn = true;
+      one.isOnArc = side->second;
+      sides.erase(side);
+    }
+    last = &one;
+  }
+  return sides;
+}
+
+// Between these corners, or at the end when both are missing. Not before sights that stand alone, which may be from the
+// station before.
+void Insert(std::vector<PlaceS>& file, const std::vector<PlaceS>& corners, uint32_t last, uint32_t next) {
+  const auto find = [&file](uint32_t corner, bool PlaceS::*isJoined) {
+    return std::ranges::find_if(file, [&](auto& one) { return corner && one.corner == corner && !(one.*isJoined); });
+  };
+  auto at = find(last, &PlaceS::leadsOn);
+  if (at != file.end()) {
+    at->leadsOn = true;
+    at = std::find_if(at + 1, file.end(),
+                      [&](const PlaceS& one) { return one.corner || one.sight == corners.front().sight; });
+  } else if (at = find(next, &PlaceS::goesOn); at != file.end()) {
+    at->goesOn = true;
+  }
+  file.insert(at, corners.begin(), corners.end());
+}
+}
+
+// The office joins each corner to the one before it in the file. So it goes on from there where the job has that side,
+// and begins a line elsewhere. One that was overwritten stands beside its neighbours, in each of its lines.
+std::vector<SightS> PointCodesC::Arrange(const std::vector<SightS>& sights) const {
+  std::vector<PlaceS> file;
+  std::unordered_map<uint32_t, size_t> overwritten;  // the sight, by its corner
+  for (const auto& [point, measurement, codes] : sights) {
+    const uint32_t corner = codes.IsCorner() ? point->GetAbstractPoint().GetUniqueId() : 0;
+    const bool isOverwritten = corner && codes.record < point.GetUniqueId();
+    if (isOverwritten) overwritten[corner] = file.size();
+    file.push_back({file.size(), isOverwritten ? 0 : corner});
+  }
+
+  const auto lacking = Join(file, m_sides);
+  std::vector<int> places(sights.size());  // beside neighbours
+  for (const auto& line : m_lines)
+    for (size_t i = 1, end = 1; end + 1 < line.size(); i = ++end) {
+      std::vector<PlaceS> corners;
+      const auto isLacking = [&](size_t at) { return lacking.contains({line[at - 1], line[at]}); };
+      for (; overwritten.contains(line[end]) && isLacking(end) && isLacking(end + 1); ++end) {
+        corners.push_back({overwritten[line[end]], line[end], true, true});
+        ++places[corners.back().sight];
+      }
+      if (!corners.empty()) Insert(file, corners, line[i - 1], line[end]);
+    }
+  std::erase_if(file, [&](const PlaceS& one) { return !one.corner && places[one.sight]; });
+  Join(file, m_sides);
+
+  std::vector<SightS> arranged;
+  for (const PlaceS& one : file) {
+    PointCodesS& codes = arranged.emplace_back(sights[one.sight]).codes;
+    const int own = codes.GetLineCode();
+    const bool isOther = own == LC_Close ? one.leadsOn : own == LC_Begin || places[one.sight] > 1;
+    if (one.corner && (!one.goesOn || isOther))
+      codes.lineCode = GetValue(!one.goesOn ? LC_Begin : one.isOnArc ? LC_Arc : LC_Continue).GetString();
+  }
+  return arranged;
 }
 }

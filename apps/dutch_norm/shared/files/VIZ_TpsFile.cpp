@@ -26,6 +26,7 @@ bool IsUsable(const ODM::DbTechnicalPointRefC& point) {
   return point.IsValid() && point->GetAbstractPoint().IsValid() &&
          !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
 }
+bool IsOfSetup(const ODM::DbTPSMeasurementC& sight) { return sight.GetMeasKind() == ODMEx::MK_Orientation; }
 int64_t ToMillimetres(double metres) { return std::llround(metres * 1000); }
 // Empty columns: there is no such value, or it needs more of them.
 StringC ToColumns(double metres) {
@@ -122,21 +123,30 @@ class TpsFileC {
   }
 
   void WriteStations() {
-    uint32_t station = 0;
-    bool hasStation = false;
-    const auto getSight = [](const ODM::DbTPSMeasurementRefC& one) { return one->GetResultTechPoint(); };
-    for (const auto& [measurement, isFormer] :
-         m_codes.Arrange(ODM::DbTPSMeasurementExtentC(m_job).Select(), getSight)) {
+    std::vector<SightS> sights;
+    std::map<uint32_t, std::vector<SightS>> backsights;  // by station, which has them wherever it begins again
+    for (const auto& measurement : ODM::DbTPSMeasurementExtentC(m_job).Select()) {
       const auto result = measurement->GetResultTechPoint(), point = ODMEx::GetSightedPoint(*measurement);
       if (!IsUsable(point) || (result.IsValid() && !IsUsable(result))) continue;
       const auto setup = measurement->GetInstrumentSetup();
       if (!setup.IsValid()) continue;  // for a station that nobody accepted
+      sights.push_back({point, measurement, m_codes.Get(point, IsOfSetup(*measurement))});
+      if (IsOfSetup(*measurement)) backsights[setup.GetUniqueId()].push_back(sights.back());
+    }
+    uint32_t station = 0;
+    bool hasStation = false;
+    const auto write = [&](const SightS& sight) {
+      if (!hasStation || !TakeObservation(sight)) LeaveOut(sight.point->GetPointId());
+    };
+    for (const SightS& sight : m_codes.Arrange(sights)) {
+      const auto setup = sight.measurement->GetInstrumentSetup();
       if (setup.GetUniqueId() != station) {
         station = setup.GetUniqueId();
         EndStation();
         hasStation = WriteStation(*setup);
+        std::ranges::for_each(backsights[station], write);
       }
-      if (!hasStation || !TakeObservation(*measurement, point, isFormer)) LeaveOut(point->GetPointId());
+      if (!IsOfSetup(*sight.measurement)) write(sight);
     }
     EndStation();
   }
@@ -158,22 +168,19 @@ class TpsFileC {
     const bool isOfLevelling = place.GetCoordinateClass() == SDI::PositionC::CC_Adjusted && place.GetOrd1() == 0;
     const bool isPlaced = !(east == blank || north == blank || isOfLevelling);  // those lie on a map of their own
     if (!isPlaced) east = north = blank;
-    const bool isWritten =
-        IsUsable(point) &&
-        Put(StringC::Formatted(L"90N%s%sH%9dX%sY%sZ%s00", isGiven ? L"B" : L"V", DescribePoint(point, true),
-                               ToMillimetres(data.GetInstrumentHeight()), east, north, toColumns(3, place.GetOrd3())));
+    const bool isWritten = IsUsable(point) && Put(StringC::Formatted(L"90N%s%sH%9dX%sY%sZ%s00", isGiven ? L"B" : L"V",
+                                                                     DescribePoint(point, m_codes.Get(point, true)),
+                                                                     ToMillimetres(data.GetInstrumentHeight()), east,
+                                                                     north, toColumns(3, place.GetOrd3())));
     if (isWritten && !isPlaced) m_report.notPlaced.push_back(data.GetStationId());
     if (!isWritten) LeaveOut(data.GetStationId());
     return isWritten;
   }
 
-  // Id, class code and line code, as stations and observations have them. A corner that a station stands on, or was set
-  // up with, is alone there: the line would go back to it.
-  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point, bool isOfSetup, bool isFormer = false) {
-    const PointCodesS codes = m_codes.Get(point, isFormer);
+  // Id, class code and line code, as stations and observations have them.
+  StringC DescribePoint(const ODM::DbTechnicalPointRefC& point, const PointCodesS& codes) {
     const bool isOwn = codes.group == VIZ_CODEGROUP_NAME;
-    int lineCode = isOwn && !codes.lineCode.IsEmpty() ? codes.lineCode.GetAt(0) - L'0' : 0;
-    if (isOfSetup && lineCode > 0 && lineCode != LC_None) lineCode = LC_Point;
+    const int lineCode = isOwn ? codes.GetLineCode() : 0;
     return StringC::Formatted(L"%-8sM%-6.3s%1d  ", m_ids.Get(point->GetPointId()), isOwn ? codes.classCode : StringC(),
                               lineCode >= 0 && lineCode <= 9 ? lineCode : 0);
   }
@@ -185,9 +192,9 @@ class TpsFileC {
   }
 
   // It waits for the next one: the last of a station has another end.
-  bool TakeObservation(const ODM::DbTPSMeasurementC& measurement, const ODM::DbTechnicalPointRefC& point,
-                       bool isFormer) {
-    DataT data = measurement.GetMeasData();
+  bool TakeObservation(const SightS& sight) {
+    const auto& [point, measurement, codes] = sight;
+    DataT data = measurement->GetMeasData();
     if (!data.IsHorizontalAngleValid() || !data.IsVerticalAngleValid()) return false;
     StringC offset(L"      ");
     const auto describe = [&offset](double metres, const wchar_t* above, const wchar_t* below) {
@@ -206,13 +213,12 @@ class TpsFileC {
     const bool hasDistance = data.IsSlopeDistValid() && std::abs(data.GetSlopeDist()) > shortest;
     const StringC distance =
         hasDistance ? StringC::Formatted(L"%9d", ToMillimetres(data.GetSlopeDist())) : StringC(std::wstring(9, L' '));
-    const PointCodesS& codes = m_codes.Get(point);
     const bool hasForeignCode = !codes.classCode.IsEmpty() && codes.group != VIZ_CODEGROUP_NAME;
-    const bool isOrientation = measurement.GetMeasKind() == ODMEx::MK_Orientation && !hasForeignCode;
+    const bool isOrientation = IsOfSetup(*measurement) && !hasForeignCode;
     const StringC record =
-        StringC::Formatted(L"91N%s%sH0%8dV%9dA%sE%s%3d", isOrientation ? L"O" : L"D",
-                           DescribePoint(point, isOrientation, isFormer), ToCircle(data.GetHzAngle()),
-                           ToCircle(data.GetVAngle()), distance, offset, std::llround(data.GetReflectorHeight() * 100));
+        StringC::Formatted(L"91N%s%sH0%8dV%9dA%sE%s%3d", isOrientation ? L"O" : L"D", DescribePoint(point, codes),
+                           ToCircle(data.GetHzAngle()), ToCircle(data.GetVAngle()), distance, offset,
+                           std::llround(data.GetReflectorHeight() * 100));
     if (record.GetLength() != int(RECORD_LENGTH) - 2) return false;
     if (!m_observation.IsEmpty()) Put(m_observation + L"00");
     m_observation = record;

@@ -145,12 +145,9 @@ bool IsOnlySight(const ODM::DbTechnicalPointRefC& point) {
 void KeepLineCode(const ODM::DbTechnicalPointRefC& point, LineCodeT code) {
   if (!IsOnlySight(point))
     return point->GetGenericResult(VIZ_SIGHT_LINECODE, true)->SetField(VIZ_SIGHT_LINECODE, GetValue(code));
-  for (const auto& instance : point->GetCodeInstances().Select()) {
-    // With a record it stands in the files where it was measured, else where the sight did that it has overwritten.
-    if (instance.GetUniqueId() < point.GetUniqueId()) point->GetGenericResult(VIZ_SIGHT_LINECODE, true);
+  for (const auto& instance : point->GetCodeInstances().Select())
     for (const auto& value : instance->GetAttributeInstances()->Select())
       if (value->GetDescriptor()->GetName() == VIZ_LINECODE_ATTRIBUTE) value->SetValue(GetValue(code));
-  }
 }
 
 // That the open line has from its second point on.

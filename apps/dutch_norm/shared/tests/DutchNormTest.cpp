@@ -8,6 +8,7 @@
 #include "app/Helpers.h"
 #include "app/Jobs.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "files/VIZ_ExchangeFiles.h"
 #include "files/VIZ_PointCodes.h"
 #include "gui/TabbedDialog.h"
@@ -24,6 +25,7 @@
 #include "map/MapCtrl.h"
 #include "map/Scene.h"
 #include "measure/GblMeasurement.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "measure/TblMeasurement.h"
 #include "quality/VIZ_CheckQuality.h"
@@ -43,6 +45,19 @@ void Fill(ODM::DbDatabaseC& job, const std::string& text) {
 }
 PointT Find(ODM::DbDatabaseC& job, const std::string& id) {
   return job.FindTechnicalPoint(StringC(id), SDI::PositionC::CCF_All);
+}
+// What an exchange file tells of each sight, in its order: point and line code.
+std::string Arrange(ODM::DbDatabaseC& job) {
+  const PointCodesC codes(job);
+  std::vector<SightS> sights;
+  const ODM::DbTechnicalPointSortCriterionC byAge(false);
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(nullptr, &byAge))
+    if (point->GetPosition().GetCoordinateSubClass() != SDI::PositionC::CSC_TPS_HiddenPoint)  // it is in no file
+      sights.push_back({point, {}, codes.Get(point)});
+  std::string order;
+  for (const SightS& sight : codes.Arrange(sights))
+    order += (sight.point->GetPointId() + sight.codes.lineCode.Left(2)).ToUtf8();
+  return order;
 }
 std::vector<std::string> ReadLines(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary);
@@ -157,9 +172,7 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
     EXPECT_NEAR(measure(LC_Close, "Z"), 55, 1e-6);
   }
   ABL::DeletePoint(Find(*site.job, "A"), ABL::DeletionT::Yes);  // the other measurement, too
-  const PointCodesC inFiles(*site.job);  // there the line begins with the first point that is left
-  for (const auto& [id, lineCode] : {std::pair("P", L"1 "), {"W", L"1 "}, {"E", L"2 "}, {"Z", L"8 "}})
-    EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
+  EXPECT_EQ(Arrange(*site.job), "ST1P1 Q8 W1 Q7 E2 Z8 ") << "the line begins with the first point that is left";
   run = MakeModel();
   Fill(*site.job, OTHER);
   EXPECT_NEAR(measure(LC_Continue, "X"), 55, 1e-6);
@@ -231,24 +244,7 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "U", "north=60 east=10");
   measure(LC_Arc, "V", "north=55 east=5");
   overwrite("X", LC_Close);
-  const PointCodesC inFiles(*site.job);
-  std::string order;
-  for (const auto& [sight, isFormer] :
-       inFiles.Arrange(ODM::DbTechnicalPointExtentC(*site.job).Select(), std::identity()))
-    order += sight->GetPointId().ToUtf8();
-  EXPECT_EQ(order.substr(0, 3), "WNE");
-  for (const auto& [id, places] : {std::pair('N', 1), {'W', 2}, {'P', 2}, {'X', 2}})
-    EXPECT_EQ(std::ranges::count(order, id), places) << id << ": a sight stands twice only where it closes the outline";
-  for (const auto& [id, lineCode] : {std::pair("N", L"2 "),
-                                     {"E", L"2 "},
-                                     {"W", L"8 "},
-                                     {"K", L"1 "},
-                                     {"A", L"1 "},
-                                     {"B", L"2 "},
-                                     {"C", L"1 "},
-                                     {"F", L"1 "},
-                                     {"G", L"1 "}})
-    EXPECT_EQ(inFiles.Get(Find(*site.job, id)).lineCode.Left(2), StringC(lineCode)) << id;
+  EXPECT_EQ(Arrange(*site.job), "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 U2 V4 X8 W1 N2 E2 W8 ");
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
@@ -388,6 +384,38 @@ TEST(DutchNormFiles, RecordsOfTheTotalStationKeepTheirColumns) {
   auto at = lines.begin();
   for (const char* line : expected)
     ASSERT_NE(at = std::find(at, lines.end(), line + std::string("\r")), lines.end()) << line;
+}
+
+TEST(DutchNormFiles, AStationThatBeginsAgainHasItsBacksight) {
+  SIM::SiteC site("later");
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC codes(model.p);
+  const auto measure = [&](const char* id, LineCodeT code, int kind = 0) {
+    ODM::MeasuredPointS sight{.pointId = StringC(id), .tps = SDI::TPSMeasDataC(), .measKind = kind};
+    sight.position = SDI::PositionC::InGrid(2010, 1000 + id[0], 50);
+    sight.position.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    sight.tps->SetValidFlags(SDI::TPSMeasDataC::V_HzAngle | SDI::TPSMeasDataC::V_VAngle);
+    sight.setup = TBL::STP::CurrentRecordsC::GetSetup();
+    const PointT former = Find(*site.job, id);
+    ABL::WriteToJob(site.job, [&] {
+      const PointT now = site.job->StoreMeasuredPoint(sight).point;
+      if (former.IsValid()) ABL::Replace({former}, now);
+      codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, now);
+      return codes.StoreLine(code, now);
+    });
+  };
+  measure("K", LC_Point, ODMEx::MK_Orientation);
+  measure("A", LC_Begin);
+  measure("B", LC_Continue);
+  measure("C", LC_Close);
+  site.sim("setup ST2");
+  measure("B", LC_Point);
+  const std::filesystem::path path = site.s.Host().Root() / "out.SFN";
+  WriteTpsFile(*site.job, ConfigModelC(), StringC::FromPath(path));
+  std::string order;
+  for (const std::string& line : ReadLines(path))
+    if (line.starts_with("90") || line.starts_with("91")) order += line.substr(4, 3) + line[19] + ' ';
+  EXPECT_EQ(order, "ST10 K  7 A  1 ST20 B  2 ST10 K  7 C  8 ");
 }
 
 // The surveyor goes on in a new job with the station that he has.
