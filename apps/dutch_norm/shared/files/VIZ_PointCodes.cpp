@@ -70,7 +70,7 @@ PointCodesS PointCodesC::Get(const ODM::DbTechnicalPointRefC& point, bool isOfSe
   PointCodesS codes = found->second;
   const auto first = m_firstSights.find(id);
   const bool isFirst = first == m_firstSights.end() || first->second == point.GetUniqueId();
-  if (!isFirst) codes.record = point.GetUniqueId();
+  if (!isFirst || isOfSetup) codes.record = point.GetUniqueId();
   const ODM::DbGenericResultC* sight = point->GetGenericResult(VIZ_SIGHT_LINECODE);
   ODM::DbVariantC own = GetValue(LC_Point);
   const bool hasOwn = sight && sight->GetField(VIZ_SIGHT_LINECODE, own);
@@ -128,10 +128,10 @@ std::vector<SightS> PointCodesC::Arrange(const std::vector<SightS>& sights) cons
   std::vector<PlaceS> file;
   std::unordered_map<uint32_t, size_t> overwritten;  // the sight, by its corner
   for (const auto& [point, measurement, codes] : sights) {
-    const uint32_t corner = codes.IsCorner() ? point->GetAbstractPoint().GetUniqueId() : 0;
-    const bool isOverwritten = corner && codes.record < point.GetUniqueId();
+    const uint32_t corner = point->GetAbstractPoint().GetUniqueId();
+    const bool isOverwritten = !codes.lineCode.IsEmpty() && codes.record < point.GetUniqueId();
     if (isOverwritten) overwritten[corner] = file.size();
-    file.push_back({file.size(), isOverwritten ? 0 : corner});
+    file.push_back({file.size(), isOverwritten || !codes.IsCorner() ? 0 : corner});
   }
 
   const auto lacking = Join(file, m_sides);
@@ -152,10 +152,12 @@ std::vector<SightS> PointCodesC::Arrange(const std::vector<SightS>& sights) cons
   std::vector<SightS> arranged;
   for (const PlaceS& one : file) {
     PointCodesS& codes = arranged.emplace_back(sights[one.sight]).codes;
-    const int own = codes.GetLineCode();
+    const int own = codes.IsCorner() ? codes.GetLineCode() : LC_Begin;
     const bool isOther = own == LC_Close ? one.leadsOn : own == LC_Begin || places[one.sight] > 1;
     if (one.corner && (!one.goesOn || isOther))
       codes.lineCode = GetValue(!one.goesOn ? LC_Begin : one.isOnArc ? LC_Arc : LC_Continue).GetString();
+    else if (!one.corner && codes.IsCorner())
+      codes.lineCode = GetValue(LC_Point).GetString();
   }
   return arranged;
 }
