@@ -9,6 +9,7 @@
 extern "C" {
 __attribute__((weak)) void __sanitizer_start_switch_fiber(void** fakeStack, const void* bottom, std::size_t size);
 __attribute__((weak)) void __sanitizer_finish_switch_fiber(void* fakeStack, const void** bottom, std::size_t* size);
+__attribute__((weak)) void __asan_unpoison_memory_region(const volatile void* bottom, std::size_t size);
 }
 
 namespace GUI {
@@ -51,6 +52,8 @@ StackC::StackC(std::function<void()> run) : m(std::make_unique<StateT>()) {
   const boost::context::stack_context stack = allocator.allocate();
   m->innerSize = stack.size;
   m->innerBottom = static_cast<char*>(stack.sp) - stack.size;
+  // It would take what a former stack left at this address for this one's.
+  if (__asan_unpoison_memory_region) __asan_unpoison_memory_region(m->innerBottom, stack.size);
   m->inner = boost::context::fiber(std::allocator_arg, boost::context::preallocated(stack.sp, stack.size, stack),
                                    allocator, [state = m.get()](boost::context::fiber&& outer) {
                                      FinishSwitch(nullptr, &state->outerBottom, &state->outerSize);
