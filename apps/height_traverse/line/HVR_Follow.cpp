@@ -57,11 +57,17 @@ void FollowHeight(const ABL::CorrectionS& corrected) {
   const auto benchmark = corrected.point->GetAbstractPoint();
   ODM::DbApplicationTypeFilterC levelling({HVR_APP_ID});
   const ODM::DbApplicationFilterListC filter{&levelling};
+  std::vector<ODM::DbApplicationRefC> lines;
+  for (const auto& line : ODM::DbApplicationExtentC(*benchmark->GetDatabase()).Select(&filter)) lines.push_back(line);
   std::set<uint32_t> raised;
-  for (const auto& line : ODM::DbApplicationExtentC(*benchmark->GetDatabase()).Select(&filter)) {
+  const auto raise = [&](const ODM::DbApplicationRefC& line) {
     const auto start = ACS::DbApplSettingsAccessorC(line).GetFirstBacksight();
-    if (start.IsValid() && (start->GetAbstractPoint() == benchmark || raised.contains(start.GetUniqueId())))
-      raised.merge(RaiseLine(line, corrected.point, rise));
+    const bool follows =
+        start.IsValid() && (start->GetAbstractPoint() == benchmark || raised.contains(start.GetUniqueId()));
+    if (follows) raised.merge(RaiseLine(line, corrected.point, rise));
+    return follows;
+  };
+  while (std::erase_if(lines, raise) > 0) {  // again: a line may begin at a point of one that was created later
   }
 }
 const bool s_follows = ABL::AddDependent({.follow = FollowHeight});

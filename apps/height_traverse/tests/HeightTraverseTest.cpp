@@ -239,13 +239,19 @@ TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
   Sight("Foresight", "TP1", "TP1");
   StoreStation();
   s.Quit();
-  for (const auto& [from, prism, to] :
-       {std::tuple("TP1", "TP2", "TP2"), std::tuple("TP2", "BM1", "X"), std::tuple("TP2", "TP1", "TP1")}) {
+  for (const char* line : {"to X", "to TP2", "to TP1"}) {  // the first one begins at a point of the second
     s.Start(16007);
     s.Do("radio \"New line\"");
     s.F(1);
-    s.Do(StrFormatA("type \"Line id\" \"to %s\"", to));
+    s.Do(StrFormatA("type \"Line id\" \"%s\"", line));
     s.F(1);
+    s.Quit();
+  }
+  for (const auto& [from, prism, to] :
+       {std::tuple("TP1", "TP2", "TP2"), std::tuple("TP2", "BM1", "X"), std::tuple("TP2", "TP1", "TP1")}) {
+    s.Start(16007);
+    s.F(1);
+    s.Do(StrFormatA("choose \"Line id\" \"to %s\"", to));
     s.F(1);
     s.Do(StrFormatA("type \"Point id\" \"%s\"", from));
     s.F(1);
