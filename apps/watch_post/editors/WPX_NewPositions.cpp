@@ -46,10 +46,11 @@ void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
 }
 
 bool IsAtStation(const GMPEx::Point& place) {
-  constexpr double near = 0.1;
+  constexpr double near = 0.1, tall = 3;  // an instrument on its tripod or pillar
   TPI::InstrumentSetupC setup;
-  return setup.Get() && !setup.GetStationId().IsEmpty() &&
-         place.Distance2DTo(GMPEx::Point(setup.GetStationPosition())) < near;
+  if (!setup.Get() || setup.GetStationId().IsEmpty()) return false;
+  const GMPEx::Point station(setup.GetStationPosition());
+  return place.Distance2DTo(station) < near && !(std::abs(place.z - station.z) > tall);
 }
 
 bool TakeOwnPoint(GUIEx::OverwriteQuestionC& question, Position& position) {
