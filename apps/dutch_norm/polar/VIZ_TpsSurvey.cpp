@@ -122,6 +122,9 @@ void TpsSurveyControllerC::RefreshSurveyScreen() {
     RemoveFunctionKey(GUI::FK5);
 }
 
+void TpsSurveyControllerC::OnF4Pressed() {
+  if (!HasToWait()) SurveyT::OnF4Pressed();  // it keeps its code
+}
 void TpsSurveyControllerC::OnF5Pressed() {
   if (HasToWait()) return;  // it keeps its offset
   if (TBL::STP::SetupHelperC::CanContinueOpenSetup()) {

@@ -9,6 +9,7 @@ class TpsSurveyControllerC final : public SurveyT<TBLEx::TpsSurveyT<SurveyC>> {
   void OnControllerActivated() override;
   void OnReturned() override;
   void OnActiveDialogClosed(int id, int result) override;
+  void OnF4Pressed() override;
   void OnF5Pressed() override;  // goes on with a setup that was left open, else the offset
   bool OnReflectorChanged(int id, int type) override;
 
