@@ -28,13 +28,20 @@ unsigned ClassesOf(int kind) {
 }
 unsigned FeaturesOf(int kind) { return kind == GK_Lines ? ODM::DbFeatureC::LINES : ODM::DbFeatureC::AREAS; }
 
+// Lines are numbered from L1, areas from A1. Others have their names from a code, or from the user.
 StringC FindNewestFeature(ODM::DbDatabaseC& job, int kind) {
+  const auto isNumbered = [&](const std::wstring& name) {
+    return name.size() > 1 && name[0] == (kind == GK_Lines ? L'L' : L'A') &&
+           name.find_first_not_of(L"0123456789", 1) == std::wstring::npos;
+  };
   ODM::DbFeatureKindFilterC kinds(FeaturesOf(kind));
   ODM::DbFeatureFilterListC filters{&kinds};
   ODM::DbFeatureSortCriterionC newest(true, 0);
   ODM::DbFeatureIteratorC it;
   ODM::DbFeatureExtentC(job).Select(it, &filters, &newest);
-  return it.First() ? it.GetCurrent()->GetName() : StringC();
+  bool more = it.First();
+  while (more && !isNumbered(it.GetCurrent()->GetName().str())) more = it.Next();
+  return more ? it.GetCurrent()->GetName() : StringC();
 }
 
 enum class MadeByT { Anyone, Nobody, Survey };  // Nobody: no app. Survey: an app, but no setup and no levelling line
