@@ -9,6 +9,7 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "map/OBT_SurveyView.h"
+#include "measure/Setup.h"
 #include "result/OBT_PointResultsAccessor.h"
 #include "result/OBT_ResultPage.h"
 
@@ -59,7 +60,10 @@ ResultControllerC::ResultControllerC(OBTModelC* pModel) : m_model(*pModel) {
     if (QTN_ASSERT(AddPage(m_code.CreatePage(database, pModel), HostText(HOST_Codes)))) m_codeTab = 1;
   }
   QTN_ASSERT(AddPage(std::make_unique<ResultsViewControllerC>(*this, pModel), HostText(HOST_Map)));
-  QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
+  // who has no station was asked before the reflectors
+  const bool hasStation = !TBL::STP::SetupHelperC::GetStationId().IsEmpty();
+  QTN_ASSERT(AddGuardController(CTL_MeasStart,
+                                CreateMeasStartController(hasStation ? TBL::MSF_SetupReminder : TBL::MSF_Null)));
 }
 
 ResultControllerC::~ResultControllerC() = default;

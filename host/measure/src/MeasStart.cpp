@@ -51,7 +51,8 @@ int AskForStation() {
 
 class MeasStartControllerC : public GUI::ControllerC {
  public:
-  explicit MeasStartControllerC(bool reminder) : m_reminder(reminder) {}
+  MeasStartControllerC(bool reminder, std::function<bool()> hasStation)
+      : m_reminder(reminder), m_hasStation(std::move(hasStation)) {}
   void OnControllerActivated() override {
     GUI::ControllerC::OnControllerActivated();
     m_handover = ABL::MeasBaseC::TakeHandover();
@@ -73,21 +74,22 @@ class MeasStartControllerC : public GUI::ControllerC {
       Close(GUI::EC_KEY_ESC);
       return;
     }
-    const bool isGood = !STP::SetupHelperC::GetStationId().IsEmpty() && STP::SetupHelperC::IsStationOfJob();
-    const int answer = !m_reminder || isGood ? int(GUI::FK4) : AskForStation();
+    const int answer = !m_reminder || m_hasStation() ? int(GUI::FK4) : AskForStation();
     if (answer == GUI::FK4)
       ABL::MeasBaseC::HandOver(std::move(m_handover), *this);
     else if (answer != GUI::FK2)
       Close(GUI::EC_KEY_ESC);
   }
   bool m_reminder;
+  std::function<bool()> m_hasStation;
   ABL::MeasBaseC::HandoverS m_handover;  // kept until the question is answered
 };
 }
 
 std::unique_ptr<GUI::ControllerC> MeasurementC::CreateMeasStartController(unsigned flags) {
   m_engine->m_needsStation = flags & MSF_SetupReminder;
-  return std::make_unique<MeasStartControllerC>(m_engine->m_needsStation);
+  return std::make_unique<MeasStartControllerC>(m_engine->m_needsStation,
+                                                [engine = m_engine] { return engine->HasStation(); });
 }
 
 // In front of the page the station may have lost its ground, or gone. An app that begins anew now asks by itself.
@@ -109,12 +111,15 @@ bool MeasurementC::EngineC::IsStationWanted() {
   const GUI::ControllerC* screen = asks ? GetController() : nullptr;
   if (!screen || !screen->IsActive()) return true;
   const auto keep = shared_from_this();
-  const bool isGood = STP::SetupHelperC::GetStationId().IsEmpty() ? m_jobWithoutStation == GetJobInfo()
-                                                                  : STP::SetupHelperC::IsStationOfJob();
-  if (!isGood && AskForStation() != GUI::FK4) return false;
+  if (!HasStation() && AskForStation() != GUI::FK4) return false;
   m_asksForStation = false;
   NoteStation();
   return m_self != nullptr;
+}
+
+bool MeasurementC::EngineC::HasStation() const {
+  return STP::SetupHelperC::GetStationId().IsEmpty() ? m_jobWithoutStation == GetJobInfo()
+                                                     : STP::SetupHelperC::IsStationOfJob();
 }
 
 void MeasurementC::EngineC::DoubtStation() {

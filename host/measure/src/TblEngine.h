@@ -63,6 +63,7 @@ class MeasurementC::EngineC final : public ABL::MeasBaseC,
   bool IsSightComing() const;     // the same for a distance or a point
   bool IsInstrumentFree() const;  // else another app has a sight under way, and the user has been told
   bool IsStationWanted();         // else the user is asked again before the next measurement
+  bool HasStation() const;        // of this job, or the user goes on without one
   void DoubtStation();            // the instrument may have moved: it isn't level, or a night lies between
   void NoteStation();
   bool IsBeneath() const { return m_beneath.has_value(); }
