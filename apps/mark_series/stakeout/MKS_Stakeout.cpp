@@ -168,8 +168,11 @@ void StakeoutControllerC::RunMenu(int id) {
 void StakeoutControllerC::InitStakePoint() {
   m_chosen.clear();
   for (const uint32_t id : m_marking.selected) m_chosen.emplace_back(GetStakeJob()->Get<ODM::DbTechnicalPointC>(id));
-  const std::vector<ODM::KeptPointC> left = m_marking.done.empty() ? m_chosen : GetLeft();
-  const std::vector<ODM::KeptPointC>& points = left.empty() ? m_chosen : left;
+  std::vector<ODM::KeptPointC> points = m_marking.done.empty() ? m_chosen : GetLeft();
+  if (points.empty()) {  // the user wants them once more
+    m_marking.done.clear();
+    points = m_chosen;
+  }
   if (!points.empty() && points.front().Get().IsValid()) {
     const ODM::DbTechnicalPointRefC& first = points.front().Get();
     SetFirstStakePoint({.UniqueId = first.GetUniqueId(), .Database = first->GetDatabase()});
@@ -206,8 +209,7 @@ void StakeoutControllerC::FindChosenPoints() {
     const bool isStaked = GetStakeModel()->GetStakePt().GetUniqueId() == m_marking.selected[i];
     m_marking.selected[i] = point.GetUniqueId();
     page->OfferChosenPoints();
-    if (!isStaked) continue;
-    page->ChoosePoint(point);
+    if (isStaked) page->ChoosePoint(point);
   }
 }
 void StakeoutControllerC::OnControllerClosed(int result) {
