@@ -113,7 +113,7 @@ class AppModel : public ABL::AppConfigModelC {
   std::vector<double> m_zeros;                       // by set
   std::vector<std::pair<TargetT, StringC>> m_lines;  // of the running set, without the ids
   StationS m_measuredStation;
-  StringC m_lastRecord;                       // where the lines of the station go, and how it was described there
+  StringC m_lastRecord;                       // of the block of the station: its file, line and targets
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;
   bool m_isMoved = false, m_seeksTargets = false, m_hasStationInForce = false;

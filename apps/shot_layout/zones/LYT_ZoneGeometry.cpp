@@ -3,7 +3,7 @@
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wpragmas"
 #pragma GCC diagnostic ignored "-Wunknown-warning-option"
-#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // false alarm of optimised builds inside the buffer
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"  // false alarms of optimised builds
 #include <boost/geometry.hpp>
 #include <boost/geometry/index/rtree.hpp>
 #pragma GCC diagnostic pop
