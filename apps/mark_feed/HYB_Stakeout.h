@@ -52,7 +52,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
 
   Ptr<GUIEx::InterfaceCfgModel> m_interface;
   ComAdapter m_link{*this};
-  IO::PeerSightC m_sight{*this};
+  IO::PeerSightC m_sight{*this, m_link};
   StringC m_toldId;            // of the stake point, as the other device knows it
   SDI::PositionC m_toldPlace;  // that was measured, likewise
   double m_failureShown = 0;   // when

@@ -40,7 +40,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC, private Sta
   void OnLinkStateChanged(int, int);
 
   ComAdapter m_link{*this};
-  IO::PeerSightC m_sight{*this};
+  IO::PeerSightC m_sight{*this, m_link};
   std::optional<std::pair<StringC, SDI::PositionC>> m_next;  // arrived while the user measures the former point
   int m_userKey = 0;     // the last one of F1 and F3; a point that the user measures goes out as an event
   std::string m_stored;  // the measurement of the last store

@@ -93,6 +93,10 @@ ComMessagePtr ComAdapter::GetWaiting() const {
   return waiting && waiting->IsWaiting() ? waiting : nullptr;
 }
 
+void ComAdapter::ProcessAgain() {
+  if (const ComMessagePtr waiting = GetWaiting()) ProcessMsg(waiting);
+}
+
 void ComAdapter::ForgetPeer() {
   m_peer = nullptr;
   m_lines.Clear();

@@ -73,6 +73,7 @@ class ComAdapter {
   bool SendEvent(std::string_view fields);  // false also beyond 253 characters, more than peers have room for
   bool SendText(std::string_view);          // as it is, with its line end
   ComMessagePtr GetWaiting() const;         // the request that is being served; null: none
+  void ProcessAgain();                      // the same, which could not be served at first
   Net::ChannelC& GetChannel();
 
  protected:

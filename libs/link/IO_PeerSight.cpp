@@ -12,14 +12,14 @@ bool AreDistancesElsewhere(const TBL::MeasurementC& screen) {
   return !isSingle && ABL::SurveyModelC::GetActive() != screen.GetSurveyModel();
 }
 
-PeerSightC::PeerSightC(TBL::MeasurementC& screen) : m_screen(screen) {
+PeerSightC::PeerSightC(TBL::MeasurementC& screen, ComAdapter& link) : m_screen(screen), m_link(link) {
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onEnded.Attach(m_ended);
   m_onSurvey.Attach(ABL::SurveyModelC::GetActiveSubject());
 }
 
 bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
-  if (m_screen.IsSightComing()) return false;   // the user's, or of a peer that has gone: it goes on as it began
+  if (m_screen.IsSightComing()) return m_waits = !m_screen.IsMeasuringPoint();  // a point goes on as it began
   const GUI::UnattendedC alone;                 // whether the station still holds is asked
   if (what == PS_Point) m_screen.FinishMeas();  // the user may have begun with two faces of another one
   m_errors.Activate();
@@ -43,6 +43,7 @@ bool PeerSightC::Store(const std::function<bool()>& store) {
 }
 
 bool PeerSightC::GoesOn() {
+  if (m_waits) return OnEnded(), true;
   if (IsPoint() && m_screen.IsMeasuringPoint()) return true;  // what ended was stopped just before
   if (--m_faces > 0 && MeasureSecondFace()) return true;
   m_faces = 0;

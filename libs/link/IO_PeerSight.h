@@ -1,5 +1,6 @@
 #pragma once
 #include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
+#include "link/IO_ComAdapter.h"
 #include "measure/TblMeasurement.h"
 
 namespace IO {
@@ -12,8 +13,10 @@ bool AreDistancesElsewhere(const TBL::MeasurementC&);
 class PeerSightC {
  public:
   enum WhatT { PS_Distance, PS_Point /* is stored */ };
-  explicit PeerSightC(TBL::MeasurementC&);
-  bool Begin(WhatT, const std::function<bool()>& start);  // false: it did not start
+  PeerSightC(TBL::MeasurementC&, ComAdapter&);
+  // False: it did not start. While the telescope turns, or a distance of the user comes, the request waits: then it is
+  // processed once more.
+  bool Begin(WhatT, const std::function<bool()>& start);
   bool Stop();  // false: a point goes on, the user's or one that he is asked about
   bool IsPoint() const { return m_faces > 0; }
 
@@ -26,7 +29,9 @@ class PeerSightC {
  private:
   bool MeasureSecondFace();
   TBL::MeasurementC& m_screen;
+  ComAdapter& m_link;
   TBLEx::MeasErrorHandlerC m_errors;
+  bool m_waits = false;
   int m_faces = 0;  // that may still be measured for its point, also when it has gone meanwhile
   OBS::SubjectC m_ended;
   OBS::ObserverC m_onSurvey{[this](int, int) {
@@ -35,6 +40,7 @@ class PeerSightC {
   OBS::ObserverC m_onEnded{[this](int, int) {
     // Distances that keep coming ask nothing, but for a point. A single one is the next sight, which has begun.
     if (m_screen.GetMeasState() != TBL::SS_Ready ? !IsPoint() : !m_screen.IsMeasuring()) m_errors.Deactivate();
+    if (std::exchange(m_waits, false)) m_link.ProcessAgain();
   }};
 };
 }

@@ -96,6 +96,16 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   // A telescope that cannot turn holds nobody up.
   dynamic_cast<STO::TPS::TpsConfigModelC&>(*STO::ScriptStakeC(s).Controller().GetStakeModel()->GetConfigModel())
       .SetEnableAutoPos(STO::Yes);
+  s.Do("sim speed 1");
+  EXPECT_EQ(peer.Ask("%R8Q,4,17:"), "%R8E:502,B");
+  EXPECT_EQ(peer.Read(), "%R8P,0,17:0");
+  EXPECT_EQ(peer.Ask("%R8Q,1,18:\r\n%R8Q,2,19:"), "%R8P,0,19:3107");
+  s.Do("sim idle");
+  EXPECT_EQ(peer.Read(), "%R8P,0,18:0") << "once it has turned";
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:B,1030.0200,2039.9900,"));
+  s.Do("sim speed 0");
+  EXPECT_EQ(peer.Ask("%R8Q,5,17:"), "%R8E:502,A");
+  EXPECT_EQ(peer.Read(), "%R8P,0,17:0");
   s.Do("sim tilt 1 0");
   EXPECT_EQ(peer.Ask("%R8Q,4,18:"), "%R8E:502,B");
   EXPECT_EQ(peer.Read(), "%R8P,0,18:0");

@@ -163,6 +163,11 @@ TEST_F(TeleMarkTest, TheTelescopeTurnsToEachPointOnce) {
   s.Do("sim aim P");
   for (const char* t : {"3", "4"})
     EXPECT_TRUE(Ask(std::string("%R9Q,2,") + t + ":").starts_with(std::string("%R9P,0,") + t + ":0,"));
+  s.Do("sim speed 1");
+  for (const char* point : {"%R9Q,1,5:B,2900,1500,51.6", "%R9Q,1,5:C,2900,1700,51.6"}) Ask(point);
+  EXPECT_EQ(Ask("%R9Q,2,6:\r\n%R9Q,7,7:"), "%R9P,0,7:3107") << "it still turns";
+  s.Do("sim idle");
+  EXPECT_TRUE(Read().starts_with("%R9P,0,6:0,"));
 }
 
 TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
