@@ -96,7 +96,7 @@ bool StakeoutControllerC::TakeNextPoint() {
 
 bool StakeoutControllerC::PressKey(MessagesT command) {
   if (IsSightToStore()) return false;  // the user's, which keeps its name
-  if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*GetStakePage())) return false;
+  if (command != CMD_PressStakeoutF2 && !IO::FinishEdit(*this)) return false;
   using SightT = IO::PeerSightC;
   if (command == CMD_PressStakeoutF3)
     return IsDistanceMeasured() && m_sight.Begin(SightT::PS_Point, [this] { return ExecuteStore(); });

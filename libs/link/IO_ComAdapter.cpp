@@ -34,15 +34,12 @@ bool IsInFront(const GUI::ControllerC& screen) {
   return apps.GetActiveController() == &screen && !apps.IsInputBlocked();
 }
 
-bool FinishEdit(const GUI::DialogC& page) {
-  const GUI::UnattendedC alone(0);
-  GUI::CtrlC* line = page.GetCtrl(page.GetFocusedId());
-  return !line || line->FinishEdit();
-}
 bool FinishEdit(const GUI::ControllerC& screen) {
+  const GUI::UnattendedC alone(0);
   const auto* pages = dynamic_cast<const GUI::TabbedDialogC*>(screen.GetActiveDialog());
   const auto* page = pages ? dynamic_cast<const GUI::DialogC*>(pages->GetShownPage()) : nullptr;
-  return !page || FinishEdit(*page);
+  GUI::CtrlC* line = page ? page->GetCtrl(page->GetFocusedId()) : nullptr;
+  return !line || line->FinishEdit();
 }
 
 // ---- ComMessage

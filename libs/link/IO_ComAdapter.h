@@ -52,9 +52,9 @@ using ComMessagePtr = std::shared_ptr<ComMessage>;
 // answer it for something else.
 bool IsInFront(const GUI::ControllerC&);
 
-// What the user is typing there counts for the request, as it does for a key of his. False: the text is refused.
-bool FinishEdit(const GUI::DialogC& page);
-bool FinishEdit(const GUI::ControllerC& screen);  // on the page that it shows
+// What the user is typing on the page that shows counts for the request, as it does for a key of his. False: the text
+// is refused.
+bool FinishEdit(const GUI::ControllerC& screen);
 
 // Requests, answers and events over one channel. One request is served at a time: another one that comes meanwhile gets
 // RC_Busy. What waits for an answer ends with its peer.

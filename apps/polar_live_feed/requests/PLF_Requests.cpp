@@ -3,7 +3,6 @@
 #include "brannlib/files/Encoding.h"
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
-#include "gui/TabbedDialog.h"
 #include "gui/Unattended.h"
 #include "link/IO_PeerSight.h"
 #include "measure/SubControllers.h"
@@ -65,12 +64,6 @@ bool GetStamp(uint32_t& ms) {
   ms = now.GetTimeStampMs();
   return ms != 0;
 }
-
-bool FinishEdit(const GUI::ControllerC& survey) {
-  const auto* pages = dynamic_cast<const GUI::TabbedDialogC*>(survey.GetActiveDialog());
-  const auto* page = pages ? dynamic_cast<const GUI::DialogC*>(pages->GetShownPage()) : nullptr;
-  return !page || IO::FinishEdit(*page);
-}
 }
 
 RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFConfigModelC& config)
@@ -105,7 +98,7 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
       message->Reply();
       return;
     case CMD_StoreMeas:
-      message->Reply(isReady && FinishEdit(m_survey) && m_measurement.IsDistanceMeasured() && m_measurement.Store()
+      message->Reply(isReady && IO::FinishEdit(m_survey) && m_measurement.IsDistanceMeasured() && m_measurement.Store()
                          ? unsigned(IO::RC_Ok)
                          : RC_DistMandatory);
       return;
@@ -222,7 +215,7 @@ void RequestsC::SetPointId(IO::ComMessage& message) {
   TBL::SurveyModelC* survey = m_measurement.GetSurveyModel();
   if (!survey || id.IsEmpty() || id.GetLength() > ABL::PointIdModelC::MAX_ID || m_measurement.IsMeasuringPoint())
     return void(message.Reply(RC_SetPointIdFailed));
-  FinishEdit(m_survey);  // what is being typed is the former point's
+  IO::FinishEdit(m_survey);  // what is being typed is the former point's
   survey->SetPointId(id);
   message.Reply();
 }

@@ -175,6 +175,12 @@ TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
   for (const char* line : {"type \"Reflector height\" \"1.5\"", "key 2"}) s.Do(line);
   EXPECT_TRUE(Ask("%R9Q,2,2:").starts_with("%R9P,0,2:0,"));
   s.Do("see \"Cut (-), fill (+)\" \"2.000 m\"");
+  for (const char* line : {"mask 0 tps 421", "shf1", "tab 0", "tick \"Show a display mask\"",
+                           "choose \"Display mask\" \"Page 1\"", "f1", "tab 1", "type 421 \"0.3\"", "key 1"})
+    s.Do(line);
+  EXPECT_TRUE(Ask("%R9Q,2,2:").starts_with("%R9P,0,2:0,"));
+  for (const char* line : {"tab 0", "see \"Cut (-), fill (+)\" \"1.000 m\"", "type \"Reflector height\" \"1\""})
+    s.Do(line);
   s.Do("key .");
   EXPECT_EQ(Ask("%R9Q,2,3:"), "%R9P,0,3:26") << "that is no height, and no box waits for somebody";
 }
