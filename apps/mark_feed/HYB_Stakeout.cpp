@@ -222,7 +222,7 @@ void StakeoutControllerC::ShowSendFailure() {
 bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 
 bool StakeoutControllerC::CmdStartDistance() {
-  return m_sight.Begin(IO::PeerSightC::PS_Distance, [this] { return CheckSensor(false) && StartDist(); });
+  return m_sight.Begin(IO::PeerSightC::PS_Distance, [this] { return StartDist(); });
 }
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);

@@ -118,6 +118,7 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.Do("main");
   EXPECT_FALSE(ABL::AppSystemInfoC::Instance()->CanChangeJob(ABL::AppSystemInfoC::JM_MeasJob));
   s.Back();
+  s.Answer(0, 3);  // it was levelled anew: the station still holds
 
   // What fails in another app is told there, whoever measured here last.
   s.Do("sim hide P");
@@ -241,8 +242,7 @@ TEST_F(MarkFeedTest, APeerThatComesWhileAPointIsMeasuredLeavesItAlone) {
 TEST_F(MarkFeedTest, AQuestionAboutTheStationHoldsNobodyUp) {
   PeerC peer(s, port);
   s.Do("sim tilt 1 0");
-  s.F(2);
-  s.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_EQ(peer.Ask("%R8Q,1,0:"), "%R8P,0,0:26");
   s.Do("sim tilt 0 0");
   peer.Send("%R8Q,1,1:\r\n");
   ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
