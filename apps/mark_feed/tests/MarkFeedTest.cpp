@@ -173,6 +173,11 @@ TEST_F(MarkFeedTest, AHeightStillBeingTypedStaysWithItsPoint) {
   EXPECT_TRUE(peer.Ask("%R8Q,3,2:").starts_with("%R8E:B,1030.0200,2039.9900,50.9500,")) << "typed on the user's page";
   s.Answer(5019, GUI::FK1);
   EXPECT_EQ(peer.Read(), "%R8P,0,2:27");
+  for (const char* line : {"tab 0", "shf5", "type \"Id of the stored point\" \"Nail\"", "key 9"}) s.Do(line);
+  peer.Send("%R8Q,3,3:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return GUI::AppMgntC::Instance()->IsInputBlocked(); }, 5));
+  s.Answer(5019, GUI::FK2);
+  EXPECT_FALSE(job->FindTechnicalPoint(L"9", SDI::PositionC::CCF_Measured).IsNull());
   s.Quit();
   s.Finish();
 }

@@ -202,7 +202,9 @@ void StakePageDialogC::BuildDialog() {
   const auto addSurveyLine = [&](int kind) {
     GUI::ComboLineCtrlC* line =
         AddCtrl(ABL::ControlFactoryContainerC::Instance()->Create(kind, dynamic_cast<GUI::ModelC*>(l.model)));
-    if (line) l.own.push_back(line);
+    if (!line) return line;
+    line->SetId(kind);  // who types in it is told by the line that has the focus
+    l.own.push_back(line);
     return line;
   };
   if (GetTargetHeightLine()) l.targetHeight = addSurveyLine(GetTargetHeightLine());
