@@ -39,9 +39,9 @@ class StakeoutCommandsI {
 //
 //   %R8E:502,id    another stake point is chosen
 //   %R8E:id,E,N,H,E,N,H,dE,dN,dH,code,a1,a2,a3,a4,yyyy:mm:dd,hh:mm:ss.mmm
-//                  a distance was measured, or the telescope turned on by hand after it: stake point, measured
-//                  position, its design position, the differences (design minus measured), code and its first four
-//                  attributes. Metres; a missing value is empty
+//                  a distance was measured, or after it the reflector height corrected or the telescope turned on by
+//                  hand: stake point, measured position, its design position, the differences (design minus
+//                  measured), code and its first four attributes. Metres; a missing value is empty
 class ComAdapter : public IO::ComAdapter {
  public:
   explicit ComAdapter(StakeoutCommandsI&);
