@@ -102,9 +102,8 @@ bool StakeoutControllerC::PressKey(MessagesT command) {
     return IsDistanceMeasured() && m_sight.Begin(SightT::PS_Point, [this] { return ExecuteStore(); });
   TakeNextPoint();  // the user has the other face of the former one still to measure
   const bool isPoint = command == CMD_PressStakeoutF1;
-  return GetMeasState() == TBL::SS_Ready && m_sight.Begin(isPoint ? SightT::PS_Point : SightT::PS_Distance, [&] {
-    return CheckSensor(false) && (isPoint ? ExecuteAll() : StartDist());
-  });
+  return GetMeasState() == TBL::SS_Ready && m_sight.Begin(isPoint ? SightT::PS_Point : SightT::PS_Distance,
+                                                          [&] { return isPoint ? ExecuteAll() : StartDist(); });
 }
 
 bool StakeoutControllerC::Stop(bool trackingAlone) {

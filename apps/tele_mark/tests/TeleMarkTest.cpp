@@ -245,10 +245,8 @@ TEST_F(TeleMarkTest, AHiddenPrismHoldsNobodyUp) {
 
 TEST_F(TeleMarkTest, AQuestionAboutTheStationHoldsNobodyUp) {
   s.Do("sim tilt 1 0");
-  s.F(2);
-  s.Answer(0, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_EQ(Ask("%R9Q,3,0:"), "%R9P,0,0:26");
   s.Do("sim tilt 0 0");
-  for (int i = 0; i < 2; ++i) Read();  // the box came and went
   EXPECT_TRUE(Ask("%R9Q,3,1:").starts_with("%R9E:502,"));
   s.Advance(21);
   EXPECT_TRUE(Read().starts_with("%R9E:503,"));
