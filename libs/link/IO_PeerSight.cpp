@@ -12,6 +12,13 @@ bool AreDistancesElsewhere(const TBL::MeasurementC& screen) {
   return !isSingle && ABL::SurveyModelC::GetActive() != screen.GetSurveyModel();
 }
 
+bool IsInstrumentReady(TBL::MeasurementC& screen) {
+  if (TBL::MeasurementC::CheckSensor(false)) return true;
+  const GUI::UnattendedC silent(0);
+  screen.CheckBeforeMeas();
+  return false;
+}
+
 PeerSightC::PeerSightC(TBL::MeasurementC& screen, ComAdapter& link) : m_screen(screen), m_link(link) {
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onEnded.Attach(m_ended);
@@ -23,7 +30,7 @@ bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {
   const GUI::UnattendedC alone;                 // whether the station still holds is asked
   if (what == PS_Point) m_screen.FinishMeas();  // the user may have begun with two faces of another one
   m_errors.Activate();
-  const bool isStarted = start();
+  const bool isStarted = IsInstrumentReady(m_screen) && start();
   if (!isStarted) m_errors.Deactivate();
   m_faces = isStarted && what == PS_Point ? 2 : 0;
   return isStarted;

@@ -7,6 +7,9 @@ namespace IO {
 bool IsMeanToCome(const TBL::MeasurementC&);  // the distance that came is one of several
 // Distances that keep coming are those of a survey in front, by now. A single one still comes here.
 bool AreDistancesElsewhere(const TBL::MeasurementC&);
+// For a peer, who gets an answer and no box. The user is asked later whether the station still holds, as after a key of
+// his own.
+bool IsInstrumentReady(TBL::MeasurementC&);
 
 // What a peer measures on a screen of the user. Nobody may stand at the instrument: what fails is the peer's answer,
 // and no box. With two faces the user starts the second one himself; the peer waits for one answer.

@@ -133,7 +133,7 @@ void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
   if (!goesOn && m_measurement.GetMeasState() != TBL::SS_Ready) m_measurement.StopMeas();
   m_errors.Activate();
   m_distance = message;
-  if (goesOn ? TBL::MeasurementC::CheckSensor(false) : m_measurement.StartDist()) return;
+  if (IO::IsInstrumentReady(m_measurement) && (goesOn || m_measurement.StartDist())) return;
   m_errors.Deactivate();
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);

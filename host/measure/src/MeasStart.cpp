@@ -26,7 +26,7 @@ bool MeasurementC::CheckBeforeMeas() {
   TPI::InstrumentC::Instance().ReduceDistances();  // the marks of the first station may be new
   if (m_engine->IsUnattended()) return true;       // the error handlers hear why it failed
   if (TPI::Sensor()->IsConnected() && !TPI::InstrumentC::Instance().IsLevel()) m_engine->DoubtStation();
-  return CheckSensor(!GUI::UnattendedC::IsActive()) && m_engine->IsStationWanted();
+  return CheckSensor(true) && m_engine->IsStationWanted();
 }
 
 namespace {
