@@ -120,6 +120,15 @@ void Insert(std::vector<PlaceS>& file, const std::vector<PlaceS>& corners, uint3
   }
   file.insert(at, corners.begin(), corners.end());
 }
+
+// As its sides are in the file. Its own one stays where it tells more than they do.
+LineCodeT GetLineCode(const PlaceS& one, int own, bool isInOtherLines) {
+  if (!one.goesOn) return LC_Begin;
+  if (one.isOnArc) return LC_Arc;
+  if (!one.leadsOn && (own == LC_Close || own == LC_Arc)) return LineCodeT(own);
+  const bool tellsShape = own == LC_Spline || own == LC_Rectangle || own == LC_Parallelogram;
+  return tellsShape && !isInOtherLines ? LineCodeT(own) : LC_Continue;
+}
 }
 
 // The office joins each corner to the one before it in the file. So it goes on from there where the job has that side,
@@ -152,11 +161,9 @@ std::vector<SightS> PointCodesC::Arrange(const std::vector<SightS>& sights) cons
   std::vector<SightS> arranged;
   for (const PlaceS& one : file) {
     PointCodesS& codes = arranged.emplace_back(sights[one.sight]).codes;
-    const int own = codes.IsCorner() ? codes.GetLineCode() : LC_Begin;
-    const bool isOther = own == LC_Close ? one.leadsOn : own == LC_Begin || places[one.sight] > 1;
-    if (one.corner && (!one.goesOn || isOther))
-      codes.lineCode = GetValue(!one.goesOn ? LC_Begin : one.isOnArc ? LC_Arc : LC_Continue).GetString();
-    else if (!one.corner && codes.IsCorner())
+    if (one.corner)
+      codes.lineCode = GetValue(GetLineCode(one, codes.GetLineCode(), places[one.sight] > 1)).GetString();
+    else if (codes.IsCorner())
       codes.lineCode = GetValue(LC_Point).GetString();
   }
   return arranged;

@@ -244,7 +244,13 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "U", "north=60 east=10");
   measure(LC_Arc, "V", "north=55 east=5");
   overwrite("X", LC_Close);
-  EXPECT_EQ(Arrange(*site.job), "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 U2 V4 X8 W1 N2 E2 W8 ");
+  int place = 0;
+  for (const auto& [id, code] : {std::pair("a", LC_Begin), {"b", LC_Continue}, {"c", LC_Arc}, {"d", LC_Close}}) {
+    measure(code, id, "north=" + std::to_string(70 + place * place) + " east=" + std::to_string(place));
+    ++place;
+  }
+  ABL::DeletePoint(Find(*site.job, "b"), ABL::DeletionT::WithCorners);  // where the arc began: it is none any more
+  EXPECT_EQ(Arrange(*site.job), "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 U2 V4 X8 a1 c2 d8 W1 N2 E2 W8 ");
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
