@@ -53,10 +53,13 @@ class GpsFileC {
     const ODM::DbTechnicalPointFilterListC filters{&status, &classes, &satellites};
     const ODM::DbTechnicalPointSortCriterionC byTime(false, 2);
     std::vector<SightS> sights;
-    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime))
-      sights.push_back({point, {}, m_codes.Get(point)});
-    for (const SightS& sight : m_codes.Arrange(sights))
-      if (!WritePoint(sight)) m_report.leftOut.push_back(sight.point->GetPointId());
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters, &byTime)) {
+      if (PositionT position; Convert(point, position))
+        sights.push_back({point, {}, m_codes.Get(point)});
+      else
+        m_report.leftOut.push_back(point->GetPointId());
+    }
+    for (const SightS& sight : m_codes.Arrange(sights)) WritePoint(sight);
     m_file.Close();
     return std::move(m_report);
   }
@@ -83,10 +86,10 @@ class GpsFileC {
   }
   static std::array<double, 3> GetXyz(const PositionT& p) { return {p.GetOrd1(), p.GetOrd2(), p.GetOrd3()}; }
 
-  bool WritePoint(const SightS& sight) {
+  void WritePoint(const SightS& sight) {
     const auto& [point, measurement, codes] = sight;
     PositionT position;
-    if (!Convert(point, position)) return false;
+    Convert(point, position);
     SDI::GPSMeasDataC measured;
     const bool isMeasured = point->GetGpsMeasData(measured);
     const bool isMean = point->GetCoordinateClass() == PositionT::CC_Averaged;  // its measurements have their baselines
@@ -100,7 +103,6 @@ class GpsFileC {
     Line("@2%-20.19s", codes.description);
     Line("@3%-20.19s", codes.group);
     Line("@A%-20.19s", codes.lineCode);
-    return true;
   }
 
   void WriteBaseline(const ODM::DbTechnicalPointRefC& point, const PositionT& position,

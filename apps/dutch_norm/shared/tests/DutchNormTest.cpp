@@ -450,11 +450,11 @@ TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
   const PlaceCaseS cases[] = {
       {"north=5700123.456 east=612345.678 height=45.5 crs=3,1,1", {3970874.7327, 320638.7860, 4964319.3410}},
       {"north=0.9102764714 east=0.0940208868 height=43.25 crs=2,0,1", {3904062.4944, 368148.8607, 5013437.2118}}};
-  std::string points;
+  std::string points = "point flat\n  position class=35 subclass=4 north=5700000 east=600000\n";
   for (const PlaceCaseS& one : cases)
     points += "point " + std::to_string(&one - cases) + "\n  position class=35 subclass=4 " + one.text + "\n";
   points += std::string("  position class=30 subclass=4 ") + cases[1].text + "\n";
-  Fill(*site.job, points + "point flat\n  position class=35 subclass=4 north=5700000 east=600000\n");
+  Fill(*site.job, points);
   ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
     for (const auto& point : ODM::DbTechnicalPointExtentC(*site.job).Select()) {
       SDI::PositionC position = point->GetPosition();
@@ -464,6 +464,12 @@ TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
     }
     return true;
   }));
+  const Ptr<BaseSurveyModelC> model = MakeModel();
+  QvbCodesHelperC codes(model.p);
+  for (const auto& [code, id] : {std::pair(LC_Begin, "flat"), {LC_Continue, "0"}, {LC_Close, "1"}}) {
+    const PointT corner = site.job->FindTechnicalPoint(StringC(id), SDI::PositionC::CCF_Measured);
+    EXPECT_TRUE(codes.StorePointCode(VIZ_CODEGROUP_NAME, L"B01", code, corner) && codes.StoreLine(code, corner));
+  }
   const std::filesystem::path path = site.s.Host().Root() / "out.cst";
   EXPECT_EQ(WriteGpsFile(*site.job, StringC::FromPath(path)).leftOut, std::vector<StringC>{L"flat"});
   const std::vector<std::string> lines = ReadLines(path);
@@ -480,6 +486,8 @@ TEST(DutchNormFiles, PlacesOfTheSatellitesAreEarthCentred) {
   }
   EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.starts_with("@-1 "); }), 1)
       << "the mean of a point is no further measurement";
+  EXPECT_EQ(std::ranges::count_if(lines, [](const auto& line) { return line.starts_with("@A1 "); }), 1)
+      << "the wall begins at its first corner that is there";
 }
 TEST(DutchNormFiles, AFullCardLeavesTheFormerFile) {
   SIM::SiteC site("full", {"prism P1 1010 2010 51.6"});
