@@ -82,6 +82,9 @@ void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hos
   ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
   const auto items = selected ? selected->GetSelection() : nullptr;
   if (items && !items->Items.empty()) m_stake->firstPoint = items->Items.front();
+  const StringC& id = model->GetSurveyModel()->GetPointId();  // the model may be older than this stake-out
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  if (job && job->FindPoint(id).IsValid()) m_stake->usedId = id;
 }
 
 void StakeoutControllerC::OnInitController() {
@@ -815,12 +818,11 @@ void StakeoutControllerC::ProposeStoreId() {
   if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // they don't go on from a name
   isRunning ? ProposePointId() : survey->SetPointId(id, false);
 }
-// Also called before anything was stored: a proposal that no point has taken stays.
+// An id that no peg has taken yet stays, proposed or typed.
 void StakeoutControllerC::ProposePointId() {
-  ABL::IdGeneratorC& ids = *GetStoreIds();
-  StringC next;
-  if (!ids.GetNextPointId(next, false) || next != m_stake->model->GetSurveyModel()->GetPointId())
-    ids.GenerateNextPointIdAfterStore();
+  const StringC used = std::exchange(m_stake->usedId, {});
+  if (!used.IsEmpty() && used == m_stake->model->GetSurveyModel()->GetPointId())
+    GetStoreIds()->GenerateNextPointIdAfterStore();
 }
 // Another stake point leaves an id that was typed for one point: it is used up by the store alone.
 void StakeoutControllerC::OnPointIdModeChanged() {
@@ -981,6 +983,7 @@ bool StakeoutControllerC::WriteStaked() {
 void StakeoutControllerC::GoOnAfterStore() {
   StakeStateS& s = *m_stake;
   ConfigModelC& config = *s.model->GetConfigModel();
+  s.usedId = s.model->GetSurveyModel()->GetPointId();
   if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
   ProposeStoreId();
   if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);

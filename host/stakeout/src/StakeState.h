@@ -35,6 +35,7 @@ struct StakeStateS {  // what a stake-out controller holds
   ODM::DbApplicationRefC application;     // the record of this stake-out in the job
   bool hasStored = false;                 // since it began
   bool isNamed = false;                   // the next point to store: after its design point
+  StringC usedId;                         // taken by a point: the next running id follows it
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
   std::optional<SDI::PositionC> lastPoint;                         // stored last: the reference of OR_LastPoint
   std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of OR_PointStake and OR_PointStore

@@ -355,6 +355,11 @@ TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
   }
   EXPECT_TRUE(job->FindPoint(L"P2STK.").IsValid());
   EXPECT_TRUE(job->FindPoint(L"1").IsValid()) << "running ids go on after a suffix";
+  stake.Controller().GetStakeModel()->GetSurveyModel()->SetPointId(L"1");  // typed in a display mask
+  stake.Select(L"P1");
+  script.F(1);
+  script.Answer(65, GUI::FK2);
+  script.Answer(5019, GUI::FK2);
   script.Quit();
   script.Finish();
 }

@@ -217,7 +217,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
     const ABL::PointIdModelC& next = *this->GetSurveyModel();
     const bool isRunning = next.GetPointIdMode() == ABL::PointIdModelC::PI_Running;
     ODM::DbDatabaseC* job = ABL::GetMeasJob();
-    if (isRunning && job && job->FindPoint(next.GetPointId()).IsValid()) ProposePointId();
+    if (isRunning && job && job->FindPoint(next.GetPointId()).IsValid()) UpdatePointId(*this->GetIdGenerator());
   }
   virtual void OnNewTarget() {}
   virtual void SetGridKeys() = 0;  // after each change of the host's keys
