@@ -154,6 +154,9 @@ TEST_F(TeleMarkTest, APointThatArrivesKeepsItsNameWhileTheUserTypesOrMeasures) {
   s.Answer(65, GUI::FK2);
   EXPECT_TRUE(Read().starts_with("%R9E:503,"));
   EXPECT_TRUE(Read().starts_with("%R9P,0,10:0,"));
+  s.Do("type \"Point to stake\" \"T7\"");
+  EXPECT_TRUE(Ask("%R9Q,2,12:").starts_with("%R9P,0,12:0,")) << "nobody is asked about T5 once more";
+  EXPECT_TRUE(job->FindPoint(L"T7").IsValid());
 }
 
 TEST_F(TeleMarkTest, TheTelescopeTurnsToEachPointOnce) {
