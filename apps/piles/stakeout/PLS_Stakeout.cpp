@@ -145,8 +145,10 @@ void TpsStakeoutControllerC::SetPileMode(PileStakeModeT mode) {
 // A peg has a running id, also where marks are called as their piles: else it would overwrite the mark, or move it.
 void TpsStakeoutControllerC::OnPointIdModeChanged() {
   if (m_mode != PSM_ReferencePeg) return HostT::OnPointIdModeChanged();
+  ABL::PointIdModelC& next = *GetStakeModel()->GetSurveyModel();
+  const bool isTyped = next.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
   StringC id;
-  if (GetIdGenerator()->GetNextPointId(id, false)) GetStakeModel()->GetSurveyModel()->SetPointId(id, false);
+  if (!isTyped && GetIdGenerator()->GetNextPointId(id, false)) next.SetPointId(id, false);
 }
 
 // ---- computing

@@ -341,8 +341,10 @@ TEST_F(PilesInJob, APegNamesTheMarkAsItWasMeasuredLast) {
   Store(L"P1", MakePile(1030, 2040, 46, 90, 0, 10));
   s.Start(15054);
   for (const char* line : {"menu 2", "f1", "answer 0 5", "command 10000", "type \"Point id\" \"1\"", "f1",
-                           "answer 65 3", "back", "f1", "answer 5019 1"})
+                           "answer 65 3", "back", "shf5", "type \"Id of the stored point\" \"PEG\"", "command 600",
+                           "row \"P1\"", "f3", "type \"Height\" \"46.1\"", "f1", "back", "f1", "answer 5019 1"})
     s.Do(line);
+  EXPECT_EQ(Stored().back()->GetPointId(), L"PEG") << "also of a pile that was corrected";
   ODM::DbVariantC mark;
   const auto peg = ABLEx::FindPointRecord(Stored().back(), "PilesStakePegRes");
   ASSERT_TRUE(peg.IsValid());

@@ -77,8 +77,12 @@ TEST_F(PolarTestC, ChosenTreeAndTypedIdSurviveTheSettings) {
   script.Do("see 301 \"1\"");
   EXPECT_EQ(model.GetSurveyModel()->GetPointId(), StringC(L"OAK7"));
   EXPECT_FALSE(model.GetStakePos().GetOrd3() > SDI::NO_HEIGHT);
+  Set({"tab 0", "choose \"Point id of a tree\" \"Grid line and point\""});
+  script.ShF(5);
+  script.Do("type \"Id of the stored point\" \"OAK8\"");
   script.Do("type \"Design height\" \"51.5\"");
   script.Do("type 300 \"-2\"");
+  EXPECT_EQ(model.GetSurveyModel()->GetPointId(), StringC(L"OAK8"));
   EXPECT_EQ(model.GetStakePos().GetOrd3(), 51.5);  // for the next tree, too
   EXPECT_NEAR(model.GetStakePos().GetOrd1(), 1020, 1e-6);
   script.F(5);

@@ -69,14 +69,20 @@ void StakeoutCommonC::TakeGridReference() {
   StringC id;
   id.Format(L"%+d %+d", calculator.GetLineIndex() + 1, calculator.GetPointIndex() + 1);
   m_stakeModel.SetStakePtId(id);
-  m_stakeModel.GetSurveyModel()->SetPointId(id, false);
+  ProposeId(id);
 }
 
 void StakeoutCommonC::UpdatePointId(ABL::IdGeneratorC& running) {
   if (UsesGridReference()) return TakeGridReference();
   m_stakeModel.SetStakePtId({});
   StringC id;
-  if (running.GetNextPointId(id, false)) m_stakeModel.GetSurveyModel()->SetPointId(id, false);
+  if (running.GetNextPointId(id, false)) ProposeId(id);
+}
+
+// One that was typed for a single tree is used up by the store alone.
+void StakeoutCommonC::ProposeId(const StringC& id) {
+  ABL::PointIdModelC& next = *m_stakeModel.GetSurveyModel();
+  if (next.GetPointIdMode() != ABL::PointIdModelC::PI_Individual) next.SetPointId(id, false);
 }
 
 bool StakeoutCommonC::FollowMeasuredPosition() {

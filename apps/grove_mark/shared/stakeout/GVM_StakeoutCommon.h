@@ -36,6 +36,7 @@ class GVM_API StakeoutCommonC {
  private:
   void TakeGridPoint();
   void TakeGridReference();  // as the id of the tree and of the point to store
+  void ProposeId(const StringC&);
   const SDI::PositionC& GetMeasuredPosition() const;
 
   STO::StakeoutControllerC& m_controller;
