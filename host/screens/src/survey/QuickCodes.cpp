@@ -5,10 +5,12 @@
 #include "app/Points.h"
 #include "base/Clock.h"
 #include "base/Cpi.h"
+#include "gui/AppMgnt.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/Codes.h"
+#include "measure/TblMeasurement.h"
 #include "screens/SurveyPages.h"
 
 namespace ABL {
@@ -46,6 +48,12 @@ ODM::DbCodeDescriptorRefC FindCode(const StringC& name) {
     if (codes.Search(name, false)) return codes.GetCode();
   }
   return {};
+}
+
+// It keeps its own code, and the user has been told.
+bool IsPointToCome() {
+  const auto* survey = dynamic_cast<const TBL::MeasurementC*>(GUI::AppMgntC::Instance()->GetActiveController());
+  return survey && survey->IsMeasuringPoint() && survey->IsSightComing();
 }
 }
 
@@ -87,7 +95,7 @@ bool QuickCodeHandlerC::HandleKey(int key, bool& passOn) {
   const auto entry = m_codes.find(number);
   const auto code = entry == m_codes.end() ? ODM::DbCodeDescriptorRefC() : FindCode(entry->second);
   if (code.IsNull()) GUI::ShowInfo(Text(TXT_NoQuickCode, number));  // whoever meant a line must touch it first
-  if (code.IsNull() || !m_model) return false;
+  if (code.IsNull() || !m_model || IsPointToCome()) return false;
   m_model->SetQuickCode(code);
   return true;
 }

@@ -7,7 +7,7 @@
 
 namespace ABLEx {
 namespace {
-constexpr int NOTICE_QuickCode = 0, NOTICE_MeasureOrStore = 1;
+constexpr int NOTICE_MeasureOrStore = 1;
 }
 
 SurveyControllerC::SurveyControllerC(const SurveySetupT& setup) : m_setup(setup) {
@@ -94,9 +94,6 @@ void SurveyControllerC::OnSHF6Pressed() {
 
 void SurveyControllerC::OnDialogNotice(int event, int) {
   if (event == NOTICE_MeasureOrStore) m_part->MeasureOrStore();
-  const auto* tps = dynamic_cast<const TBL::MeasurementC*>(this);
-  if (event == NOTICE_QuickCode && tps && tps->IsMeasuringPoint() && tps->IsSightComing())
-    GetSurveyModel()->SetQuickCode({});  // that point keeps its own
 }
 
 void SurveyControllerC::OnPosition(int, int) {

@@ -89,11 +89,10 @@ void SurveyTabbedDialog::OnSHF2Pressed() {
 
 bool SurveyTabbedDialog::OnKeyPress(GUI::Key key) {
   bool passOn = true;
-  const ODM::DbCodeDescriptorRefC former = m_model ? m_model->GetQuickCode() : ODM::DbCodeDescriptorRefC();
   if (m_quickCodes && m_quickCodes->HandleKey(key, passOn)) {
-    m_notifySubject.Notify(NOTICE_QuickCode);  // who can't use it now takes it out
+    m_notifySubject.Notify(NOTICE_QuickCode);
     const ODM::DbCodeDescriptorRefC code = m_model->GetQuickCode();
-    code.IsValid() ? OnQuickCode(code, code->GetCodeKind()) : m_model->SetQuickCode(former);
+    if (code.IsValid()) OnQuickCode(code, code->GetCodeKind());
     return false;
   }
   return passOn ? TabbedDialogC::OnKeyPress(key) : false;
