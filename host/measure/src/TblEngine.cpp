@@ -547,8 +547,8 @@ void MeasurementC::EngineC::DropSight() {
 // With another offset, say: the telescope may point elsewhere by now.
 bool MeasurementC::EngineC::IsShownDistance(const MeasDataC& data) const {
   const MeasDataC& shown = m_model->GetMeasData();
-  return m_model->m_sight && shown.IsSlopeDistValid() && shown.GetTime() == data.GetTime() &&
-         shown.GetSlopeDist() == data.GetSlopeDist() && shown.GetHzAngle() == data.GetHzAngle();
+  return shown.IsSlopeDistValid() && shown.GetTime() == data.GetTime() && shown.GetSlopeDist() == data.GetSlopeDist() &&
+         shown.GetHzAngle() == data.GetHzAngle();
 }
 
 bool MeasurementC::EngineC::IsSightOfStation() const {

@@ -259,8 +259,9 @@ void MeasurementC::FinishMeas() {
 void MeasurementC::SetMeasData(uint16_t handle) {
   TPI::MeasDataC data;
   if (!TPI::InstrumentC::Instance().Find(handle, data)) return;
-  m_engine->m_taken = handle;
+  const bool isNew = std::exchange(m_engine->m_taken, handle) != handle;
   if (!GetSurveyModel()) return;
+  if (isNew) m_engine->KeepSight();
   // the instrument knows the station in force alone
   if (GetSurveyModel()->m_isSetupOwn && data.IsSlopeDistValid())
     TPI::ReduceToMarks(data, GetSurveyModel()->GetSetup().GetInstrumentHeight());

@@ -469,7 +469,13 @@ TEST_F(SurveyTest, TrackingStoresWithoutStopping) {
   s.F(1);  // before the first distance: the pole may have come nearer on the same line
   s.Answer(261, GUI::MessageDialogC::MBR_Ok);
   s.Advance(1);
-  for (const int key : {2, 2, 2, 3}) s.F(key);  // nor after Stop
+  for (const int key : {2, 2, 2}) s.F(key);
+  s.Invoke([&] {
+    TPI::MeasDataC corrected = survey->GetSurveyModel()->GetMeasData();
+    corrected.SetOffsetRight(0.2);
+    survey->SetMeasData(corrected);
+  });
+  s.F(3);  // nor after Stop, also with another offset
   s.Answer(261, GUI::MessageDialogC::MBR_Ok);
   s.F(2);
   survey->GetSurveyModel()->SetPointId(L"1");
