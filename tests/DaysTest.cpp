@@ -677,7 +677,7 @@ class SurveyorC {
     m_open.back().distance.reset();
     const std::string id = shown ? *shown : GetStoredId();
     if (!m_isAdded) ForgetShots(id);
-    if (code == "None" && m_open.back().start == "command 10000") AddCorner(place);
+    if (code == "None" && MeasuresCorners()) AddCorner(place);
     if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
     Job().points[id] = {place, code};
     if (isShot && !m_open.back().app->keepsShots) Job().shots.insert(WriteShot(id, m_station, height));
@@ -694,12 +694,13 @@ class SurveyorC {
     std::erase_if(Job().shots, [&](const std::string& shot) { return shot.starts_with(id + ' '); });
   }
 
-  // As the app said last: "Point 12 stored."
+  // As the app said last: "Point 12 stored, in FENCE 1."
   std::string GetStoredId() const {
     const auto& infos = m_script->Infos();
     for (auto info = infos.rbegin(); info != infos.rend(); ++info) {
       const std::string said = info->ToUtf8();
-      if (said.starts_with("Point ") && said.ends_with(" stored.")) return said.substr(6, said.size() - 14);
+      const size_t end = said.find(" stored");
+      if (said.starts_with("Point ") && end != std::string::npos) return said.substr(6, end - 6);
     }
     throw WrongT{"No point was stored"};
   }
@@ -771,6 +772,12 @@ class SurveyorC {
     }
     for (const auto& [id, point] : missing) wrong += id + " is gone\n";
     return wrong;
+  }
+
+  // The line of a survey gets its offset and hidden corners from apps above it.
+  bool MeasuresCorners() const {
+    const std::string& start = m_open.back().start;
+    return start == "command 10000" || start == "start 15003" || start == "start 15042";
   }
 
   // A second sight to the first corner closes the line, and ends it.

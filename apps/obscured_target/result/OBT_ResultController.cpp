@@ -2,6 +2,7 @@
 
 #include "OBT_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "app/Points.h"
@@ -188,7 +189,7 @@ bool ResultControllerC::StoreHiddenPoint(const RodC& rod) {
       if (!GetMeasResults()->Store() || !GetMeasResults()->IsStored()) return false;
       const ODM::DbTechnicalPointRefC point = GetMeasResults()->GetTechPointRef();
       WriteResultRecord(m_model, point);
-      return lines->AddPoint(OBT_APP_ID, point);
+      return lines->AddPoint(ABL::GetAppWithLines(OBT_APP_ID), point);
     });
   };
   if (write()) return true;

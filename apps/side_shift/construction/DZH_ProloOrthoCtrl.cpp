@@ -2,6 +2,7 @@
 
 #include "DZH_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
@@ -244,7 +245,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
     m_stored = job->StoreMeasuredPoint(point).point;
     WriteOrigins();
     if (hasNotes) WriteNotes();
-    QTN_ASSERT(lines->AddPoint(DZH_APP_ID, m_stored));
+    QTN_ASSERT(lines->AddPoint(ABL::GetAppWithLines(DZH_APP_ID), m_stored));
     return true;
   });
   if (!isStored) return false;

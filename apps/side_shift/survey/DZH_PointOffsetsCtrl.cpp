@@ -2,7 +2,9 @@
 
 #include "DZH_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "construction/DZH_ProloOrthoCtrl.h"
@@ -237,6 +239,12 @@ void PointOffsetsCtrlC::MoveCodeToLastPoint() {
 bool PointOffsetsCtrlC::OnStorePrepared(ABL::MeasResultsC&) {
   if (GetModel().GetConfigModel().RecordOffsetInfo) GetModel().WriteOffsetInfo();
   return true;
+}
+
+// The dialog has given it to lines of this app.
+bool PointOffsetsCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) {
+  const int appWithLines = ABL::GetAppWithLines(DZH_APP_ID);
+  return appWithLines == DZH_APP_ID || ABL::LinesAreasManagerC::Instance()->AddPoint(appWithLines, point);
 }
 
 void PointOffsetsCtrlC::OnStored(ABL::MeasResultsC& results) {

@@ -36,6 +36,7 @@ class PointOffsetsCtrlC : public TBLEx::TpsSurveyT<> {
  protected:
   std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override;
   bool OnStorePrepared(ABL::MeasResultsC&) override;
+  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
   void OnStored(ABL::MeasResultsC&) override;
 
  private:

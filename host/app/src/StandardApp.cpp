@@ -2,6 +2,7 @@
 
 #include "ABL_Texts.h"
 #include "app/CoveredApps.h"
+#include "app/HostNumbers.h"
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/HostTexts.h"
@@ -113,6 +114,15 @@ void TellEditsToCoveredApps() {
   for (StandardAppC* app : std::vector(s_covered)) {
     if (!app->IsOfFormerJob()) app->TellEdits();
   }
+}
+
+int GetAppWithLines(int appId) {
+  const auto hasLines = [](int id) { return !LinesAreasManagerC::Instance()->GetOfApp(id).empty(); };
+  if (hasLines(appId)) return appId;
+  const auto beneath =
+      std::find_if(s_covered.rbegin(), s_covered.rend(), [&](const auto* app) { return hasLines(app->GetApplId()); });
+  if (beneath != s_covered.rend()) return (*beneath)->GetApplId();
+  return GUI::AppMgntC::Instance()->IsRunning(CMD_SURVEY) ? int(CMD_SURVEY) : appId;
 }
 
 namespace {

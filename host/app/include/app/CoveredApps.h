@@ -11,4 +11,7 @@ void TellEditsToCoveredApps();
 // Changes points of the job on behalf of that app, which may be beneath others: the one in front then finds the change
 // as after a visit above it.
 void EditBeneath(int appId, const std::function<void()>& edit);
+// For LinesAreasManagerC::AddPoint: whose lines get a corner that the pole can't reach, which takes an app of its own.
+// As long as that has begun none, they are those of the survey beneath.
+int GetAppWithLines(int appId);
 }
