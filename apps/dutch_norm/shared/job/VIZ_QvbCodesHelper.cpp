@@ -274,6 +274,12 @@ StringC QvbCodesHelperC::GetPointCode(const ODM::DbTechnicalPointRefC& point) {
 
 // ---- lines and areas
 
+void QvbCodesHelperC::EndQuickLines() {
+  auto* lines = ABL::LinesAreasManagerC::Instance();
+  lines->KeepOpenForApp(VIZ_APP_ID);
+  lines->GiveToApp(VIZ_APP_ID, {});
+}
+
 bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
   if (!QTN_ASSERT(point.IsValid())) return false;
   ODM::DbDatabaseC& job = *point->GetDatabase();
@@ -281,9 +287,7 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
     if (code == LC_Point || code == LC_None) return true;
     auto line = job.FindGenericResult(OPEN_LINE);
     if (code == LC_Begin) {
-      auto* open = ABL::LinesAreasManagerC::Instance();  // of other surveys: they would take part in this one
-      while (open->GetOpenLineCount() > 0) open->CloseLine(open->GetOpenLine(0));
-      while (open->GetOpenAreaCount() > 0) open->CloseArea(open->GetOpenArea(0));
+      EndQuickLines();
       if (line.IsValid()) line.Delete();
       line = job.Add(ODM::DbGenericResultC(OPEN_LINE, 2));
       Write(line, FIRST_POINT, point->GetAbstractPoint());

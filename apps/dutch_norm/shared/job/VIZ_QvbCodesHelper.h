@@ -26,6 +26,8 @@ class VIZ_API QvbCodesHelperC {
   // Lets the line code act on the open line or area of the job. It gets its feature with the second point.
   // For the exchange files a point has the line code of its only sight; further sights keep theirs for themselves.
   bool StoreLine(LineCodeT, const ODM::DbTechnicalPointRefC&);
+  // Those that a quick code or a key of the user has begun get no more points. The first point of a line ends them.
+  static void EndQuickLines();
 
  private:
   ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name);

@@ -80,6 +80,10 @@ class SurveyC : public ABLEx::SurveyControllerC {
     if (std::exchange(m_isRefused, false))
       GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_POINT_REFUSED));
   }
+  bool OnStorePrepared(ABL::MeasResultsC& results) override {
+    if (m_common->GetLineCode() == LC_Begin) QvbCodesHelperC::EndQuickLines();  // else they would get this corner
+    return SurveyControllerC::OnStorePrepared(results);
+  }
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
