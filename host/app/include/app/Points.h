@@ -233,8 +233,8 @@ class LinesAreasManagerC {
   ODM::DbFeatureRefC BeginQuickLine();
   ODM::DbFeatureRefC BeginQuickArea();
 
-  // ---- Those of an app: its own surveys alone add points, with either instrument, until it ends, also after the
-  // program was killed. They wait while another job is the measuring one
+  // ---- Those of an app: its own surveys add points, and those that GetAppWithLines leads to it, with either
+  // instrument, until it ends, also after the program was killed. They wait while another job is the measuring one
 
   void KeepForApp(int appId, const ODM::DbFeatureRefC&);  // an open one; closes the app's former one of that code
   void KeepOpenForApp(int appId);                         // all open ones
