@@ -217,34 +217,45 @@ TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
   for (double x = 3; x < 29; x += 2) EXPECT_NEAR(std::abs(Off(*surface, {x, 3.05, 1.2})), 0.05, 0.001) << x;
 }
 
-TEST_F(SurfaceTest, ManyPointsOfWallsAloneAreABody) {
+TEST_F(SurfaceTest, ScannedWallsAreNoFieldAloneOrAroundAYard) {
   std::mt19937 random(1);
   std::normal_distribution<double> noise(0, 0.002);
-  std::uniform_real_distribution<double> beside(-0.02, 0.02);
+  std::uniform_real_distribution<double> beside(-0.04, 0.04);
   std::vector<PointT> points;
-  for (double along = 0.025; along < 5; along += 0.05) {
-    for (double up = 0.025; up < 2; up += 0.05) {
+  const auto check = [&] {
+    const auto surface = Mesh(points);
+    for (double x = 0.5; x < 7; x += 0.1) EXPECT_NEAR(std::abs(Off(*surface, {x, 0.05, 1.2})), 0.05, 0.01) << x;
+  };
+  for (double along = 0.05; along < 8; along += 0.1) {
+    for (double up = 0.05; up < 2; up += 0.1) {
       points.push_back({along + beside(random), noise(random), up + beside(random)});
-      points.push_back({noise(random), along + beside(random), up + beside(random)});
+      points.push_back({along + beside(random), 8 + noise(random), up + beside(random)});
     }
   }
-  const auto surface = Mesh(points);
-  for (double x = 0.5; x < 5; x += 0.5) EXPECT_NEAR(std::abs(Off(*surface, {x, 0.05, 1.2})), 0.05, 0.01) << x;
+  check();
+  for (double x = 0.05; x < 8; x += 0.1) {
+    for (double y = 0.05; y < 8; y += 0.1) points.push_back({x + beside(random), y + beside(random), noise(random)});
+  }
+  check();
 }
 
 // Far from the scanner its points lie in rows.
 TEST_F(SurfaceTest, TheFloorOfALongCorridorHasNoHoles) {
   std::mt19937 random(1);
   std::normal_distribution<double> noise(0, 0.002);
-  std::vector<PointT> points;
-  for (int row = 0; row < 40; ++row) {
-    for (double y = 0; y <= 4; y += 0.1) {
-      for (const double z : {0, 3}) points.push_back({1.1 * row + noise(random), y + noise(random), z + noise(random)});
+  for (const double apart : {1.1, 2.5}) {
+    std::vector<PointT> points;
+    const auto add = [&](int row, double y, double z) {
+      points.push_back({apart * row + noise(random), y + noise(random), z + noise(random)});
+    };
+    for (int row = 0; row < 20; ++row) {
+      for (double way = 0; way <= 4; way += 0.1)
+        add(row, way, 0), add(row, way, 3), add(row, 0, 0.75 * way), add(row, 4, 0.75 * way);
     }
+    const auto surface = Mesh(points);
+    for (int row = 3; row < 17; ++row)
+      EXPECT_NEAR(std::abs(Off(*surface, {apart * (row + 0.5), 2, 0.05})), 0.05, 0.01) << row;
   }
-  const auto surface = Mesh(points);
-  for (int row = 5; row < 35; ++row)
-    EXPECT_NEAR(std::abs(Off(*surface, {1.1 * row + 0.55, 2, 0.05})), 0.05, 0.01) << row;
 }
 
 TEST_F(SurfaceTest, NoiseIsThinnedWithinTheTolerance) {

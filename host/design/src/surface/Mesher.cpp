@@ -27,8 +27,16 @@ struct GroupsC {  // of things that were joined
   void Join(uint32_t a, uint32_t b) { parent[std::max(Find(a), Find(b))] = std::min(Find(a), Find(b)); }
 };
 
-// The neighbours of a point whose cells touch its own, in order around it; -1 where the cell is open.
-std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around) {
+// A sum of squares.
+double GetSpread(const std::vector<PointT>& points, const PointT& middle, const PointT& axis) {
+  double spread = 0;
+  for (const PointT& p : points) spread += std::pow(Dot(p - middle, axis), 2);
+  return spread;
+}
+
+// The neighbours of a point whose cells touch its own, in order around it; -1 where the cell is open. Points beyond the
+// reach would change nothing.
+std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around, double& reach) {
   struct CornerS {
     double x, y;
     int side;  // the neighbour beyond the side that begins here
@@ -53,8 +61,46 @@ std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around) {
     cell = std::move(clipped);
   }
   std::vector<int> star;
-  for (const auto& corner : cell) star.push_back(corner.side);
+  reach = 0;
+  for (const auto& corner : cell) {
+    star.push_back(corner.side);
+    reach = std::max(reach, 2 * std::hypot(corner.x, corner.y));
+  }
   return star;
+}
+
+// The triangles around a point in its tangent plane. Points lie in rows in a scan, far from the station, and in
+// profiles: it looks farther until nothing can stand between, as long as the surface has no edge there.
+std::vector<MeshC::CornersT> LookAround(const std::vector<PointT>& points, const PointTreeC& tree, uint32_t point) {
+  constexpr size_t most = 400;
+  constexpr double edge = 0.25;
+  const size_t neighbours = points.size() > FEW ? 48 : 24;
+  std::vector<MeshC::CornersT> triangles;
+  bool isWhole = false;
+  for (size_t wide = neighbours; wide <= most && !isWhole; wide *= 2) {
+    const auto nearest = tree.FindNearest(points[point], wide + 1);
+    std::vector<PointT> around;
+    for (const uint32_t k : nearest) around.push_back(points[k]);
+    GMP::PlaneFitS plane;
+    GMP::FitPlane(around, plane);
+    const double length = GetSpread(around, plane.middle, plane.along);
+    if (wide > neighbours && GetSpread(around, plane.middle, plane.normal) > edge * length) break;
+    std::vector<ZETA::Vector2T> plan;
+    for (size_t k = 1; k < around.size(); ++k)
+      plan.push_back({Dot(around[k] - points[point], plane.along), Dot(around[k] - points[point], plane.across)});
+    double reach = 0;
+    const auto star = FindStar(plan, reach);
+    isWhole = reach <= Length(around.back() - points[point]);
+    if (wide > neighbours && !isWhole) continue;
+    triangles.clear();
+    for (size_t k = 0; k < star.size(); ++k) {
+      const int a = star[k], b = star[(k + 1) % star.size()];
+      if (a < 0 || b < 0 || a == b) continue;
+      triangles.push_back({point, nearest[size_t(a) + 1], nearest[size_t(b) + 1]});
+      std::sort(triangles.back().begin(), triangles.back().end());
+    }
+  }
+  return triangles;
 }
 }
 
@@ -194,13 +240,12 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
 }
 
 // Few points lie too far apart for sheets, and walls without a roof have none: the surface around many of the points
-// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands. Many
-// on the ground and a wall behind it are a field still: a body would have holes where they lie far apart.
+// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands.
 bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
   constexpr size_t widest = 200;
   const bool areFew = m_points.size() <= FEW;
   const size_t step = 1 + m_points.size() / (FEW + 1), neighbours = areFew ? 9 : widest;
-  const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.4;
+  const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.02;
   if (m_points.size() < neighbours) return false;
   const PointTreeC tree(m_points);
   const auto isUpright = [&](const PointT& point) {
@@ -209,12 +254,8 @@ bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
       for (const uint32_t k : tree.FindNearest(point, wide)) around.push_back(m_points[k]);
       GMP::PlaneFitS surface;
       if (!GMP::FitPlane(around, surface) || std::abs(Dot(surface.normal, plane.normal)) >= leaning) return false;
-      double length = 0, width = 0;  // squares
-      for (const PointT& p : around) {
-        length += std::pow(Dot(p - surface.middle, surface.along), 2);
-        width += std::pow(Dot(p - surface.middle, surface.across), 2);
-      }
-      if (width > 0.15 * length) return true;  // else in a row, or one with a bend: only a wider piece tells
+      if (GetSpread(around, surface.middle, surface.across) > 0.15 * GetSpread(around, surface.middle, surface.along))
+        return true;  // else in a row, or one with a bend: only a wider piece tells
     }
     return false;
   };
@@ -324,33 +365,17 @@ void MesherC::Simplify() {
 
 // Each point sees the triangles around it in its tangent plane. Those stand that all three corners see.
 MesherC::TrianglesT MesherC::CoverBody() {
-  const size_t neighbours = m_points.size() > FEW ? 48 : 24;  // those of a scan lie in rows, far from the station
   std::vector<PointT> loose = m_points;  // regular grids would leave the choice of the diagonal open
   uint64_t random = 88172645463325252u;
   const auto shake = [&] {
     random ^= random << 13, random ^= random >> 7, random ^= random << 17;
-    return (double(random >> 11) / double(1ull << 53) - 0.5) * 0.2 * m_spacing;
+    return (double(random >> 11) / double(1ull << 53) - 0.5) * 0.05 * m_spacing;
   };
   for (auto& p : loose) p = p + PointT{shake(), shake(), shake()};
   const PointTreeC tree(loose);
   std::map<MeshC::CornersT, int> seen;
   for (uint32_t i = 0; i < loose.size(); ++i) {
-    const auto nearest = tree.FindNearest(loose[i], neighbours + 1);
-    std::vector<PointT> around;
-    for (const uint32_t k : nearest) around.push_back(loose[k]);
-    GMP::PlaneFitS plane;
-    GMP::FitPlane(around, plane);
-    std::vector<ZETA::Vector2T> plan;
-    for (size_t k = 1; k < around.size(); ++k)
-      plan.push_back({Dot(around[k] - loose[i], plane.along), Dot(around[k] - loose[i], plane.across)});
-    const auto star = FindStar(plan);
-    for (size_t k = 0; k < star.size(); ++k) {
-      const int a = star[k], b = star[(k + 1) % star.size()];
-      if (a < 0 || b < 0 || a == b) continue;
-      MeshC::CornersT corners{i, nearest[size_t(a) + 1], nearest[size_t(b) + 1]};
-      std::sort(corners.begin(), corners.end());
-      ++seen[corners];
-    }
+    for (const auto& corners : LookAround(loose, tree, i)) ++seen[corners];
     Report(0.4 + 0.45 * i / double(loose.size()));
   }
   TrianglesT triangles;
