@@ -73,7 +73,7 @@ std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around, double& rea
 // profiles: it looks farther until nothing can stand between, as long as the surface has no edge there.
 std::vector<MeshC::CornersT> LookAround(const std::vector<PointT>& points, const PointTreeC& tree, uint32_t point) {
   constexpr size_t most = 400;
-  constexpr double edge = 0.25;
+  constexpr double edge = 0.25;  // so thick is no piece of a surface; both in squares, by its length
   const size_t neighbours = points.size() > FEW ? 48 : 24;
   std::vector<MeshC::CornersT> triangles;
   bool isWhole = false;
@@ -373,14 +373,15 @@ MesherC::TrianglesT MesherC::CoverBody() {
   };
   for (auto& p : loose) p = p + PointT{shake(), shake(), shake()};
   const PointTreeC tree(loose);
-  std::map<MeshC::CornersT, int> seen;
+  TrianglesT seen, triangles;
   for (uint32_t i = 0; i < loose.size(); ++i) {
-    for (const auto& corners : LookAround(loose, tree, i)) ++seen[corners];
+    const auto around = LookAround(loose, tree, i);
+    seen.insert(seen.end(), around.begin(), around.end());
     Report(0.4 + 0.45 * i / double(loose.size()));
   }
-  TrianglesT triangles;
-  for (const auto& [corners, count] : seen) {
-    if (count >= 3) triangles.push_back(corners);
+  std::sort(seen.begin(), seen.end());
+  for (size_t i = 2; i < seen.size(); ++i) {
+    if (seen[i] == seen[i - 2]) triangles.push_back(seen[i]);
   }
   CloseGaps(triangles);
   return triangles;
