@@ -239,6 +239,21 @@ TEST_F(SurfaceTest, ScannedWallsAreNoFieldAloneOrAroundAYard) {
   check();
 }
 
+// Near the instrument points lie closer than the ground is rough, and pieces of it stand upright.
+TEST_F(SurfaceTest, ASectionThroughAPloughedFieldIsWhole) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> clods(0, 0.1);
+  std::vector<PointT> points;
+  for (const auto& [size, apart] : {std::pair(15.0, 0.5), {0.3, 0.02}}) {
+    for (double x = -size; x <= size; x += apart) {
+      for (double y = -size; y <= size; y += apart) points.push_back({x, y, clods(random)});
+    }
+  }
+  std::vector<std::vector<PointT>> chains;
+  calculation.CutWithPlane(*Mesh(points), {0, 0.013, 0}, {1, 0.013, 0}, {0, 0.013, 1}, chains);
+  EXPECT_EQ(chains.size(), 1u);
+}
+
 // Far from the scanner its points lie in rows.
 TEST_F(SurfaceTest, TheFloorOfALongCorridorHasNoHoles) {
   std::mt19937 random(1);

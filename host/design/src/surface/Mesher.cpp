@@ -240,12 +240,13 @@ bool MesherC::IsBody(const GMP::PlaneFitS& plane) const {
 }
 
 // Few points lie too far apart for sheets, and walls without a roof have none: the surface around many of the points
-// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands.
+// stands upright on the plane. Few points are exact, in the noise of many only a wider piece shows how it stands. Near
+// the instrument clods and grass do, too: open ground with some of those, or with a house on it, is a field.
 bool MesherC::HasSides(const GMP::PlaneFitS& plane) const {
   constexpr size_t widest = 200;
   const bool areFew = m_points.size() <= FEW;
   const size_t step = 1 + m_points.size() / (FEW + 1), neighbours = areFew ? 9 : widest;
-  const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.02;
+  const double leaning = areFew ? 0.5 : 0.2, share = areFew ? 0.2 : 0.05;
   if (m_points.size() < neighbours) return false;
   const PointTreeC tree(m_points);
   const auto isUpright = [&](const PointT& point) {
