@@ -92,10 +92,9 @@ void ComAdapter::ProcessMsg(const IO::ComMessagePtr& message) {
     message->Reply();
 }
 
-void ComAdapter::Answer(CommandT command, unsigned code) {
-  if (!m_later || m_later->GetId() != unsigned(command)) return;
-  m_later->Reply(code);
-  m_later = nullptr;
+bool ComAdapter::Answer(CommandT command, unsigned code) {
+  if (!m_later || m_later->GetId() != unsigned(command)) return false;
+  return std::exchange(m_later, nullptr)->Reply(code);
 }
 
 bool ComAdapter::SendMeasurementEvent(STO::TPS::TpsStakeoutModelC& model, const SDI::PositionC& design,

@@ -45,7 +45,7 @@ class StakeoutCommandsI {
 class ComAdapter : public IO::ComAdapter {
  public:
   explicit ComAdapter(StakeoutCommandsI&);
-  void Answer(CommandT, unsigned code);  // the request of this kind that waits, if there is one
+  bool Answer(CommandT, unsigned code);  // the request of this kind that waits. False: there is none
   bool SendMeasurementEvent(STO::TPS::TpsStakeoutModelC&, const SDI::PositionC& design, const SDI::PositionC& measured);
   bool SendPointSelectionChangedEvent(const StringC& pointId);
 

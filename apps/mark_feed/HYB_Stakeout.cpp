@@ -177,8 +177,10 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   if (op != 1 || event == ABL::OE_Start) return;
   unsigned code = event == ABL::OE_Fail ? RC_DistFailed : RC_Aborted;
   if (event == ABL::OE_Success) code = IO::RC_Ok;
-  if (event != ABL::OE_Success || !IO::IsMeanToCome(*this)) m_link.Answer(CMD_DistStart, code);
+  const bool isMeanToCome = IO::IsMeanToCome(*this);
+  const bool isAnswered = !(event == ABL::OE_Success && isMeanToCome) && m_link.Answer(CMD_DistStart, code);
   m_sight.OnEnded();
+  if (isAnswered && isMeanToCome) StopMeas();  // it failed, and would go on where the prism is carried next
   SDI::PositionC measured;
   if (event != ABL::OE_Success || !m_link.IsConnected() || !GetMeasured(measured)) return;
   CalcResults();

@@ -96,10 +96,10 @@ void ComAdapter::StopMeasuring(IO::ComMessage& request) {
   request.Reply(isStopped ? unsigned(IO::RC_Ok) : unsigned(RC_StopDistFailed));
 }
 
-void ComAdapter::Answer(std::initializer_list<MessagesT> commands, unsigned code, const std::string& values) {
-  if (!m_later || std::find(commands.begin(), commands.end(), MessagesT(m_later->GetId())) == commands.end()) return;
-  m_later->Reply(code, values);
-  m_later = nullptr;
+bool ComAdapter::Answer(std::initializer_list<MessagesT> commands, unsigned code, const std::string& values) {
+  if (!m_later || std::find(commands.begin(), commands.end(), MessagesT(m_later->GetId())) == commands.end())
+    return false;
+  return std::exchange(m_later, nullptr)->Reply(code, values);
 }
 
 void ComAdapter::BeginDistances() {

@@ -61,8 +61,8 @@ class StakeoutCommandsI {
 class ComAdapter : public IO::ComAdapter, public GUIEx::MessageAutocloser {
  public:
   explicit ComAdapter(StakeoutCommandsI&);
-  // The key request that waits, if it is one of these.
-  void Answer(std::initializer_list<MessagesT>, unsigned code, const std::string& values = {});
+  // The key request that waits, if it is one of these. False: it isn't.
+  bool Answer(std::initializer_list<MessagesT>, unsigned code, const std::string& values = {});
   void AnswerDistance(const std::string& measurement);
   void BeginDistances();  // those that come now are for the request that waits, if it is one for them
   bool SendMeasureEvent(int key, const std::string& measurement);

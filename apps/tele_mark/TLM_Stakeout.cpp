@@ -143,15 +143,15 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
   m_sight.OnEnded();
   if (event == ABL::OE_Success)
     m_link.AnswerDistance(ComAdapter::GetFields(GetSurveyModel()->GetMeasData()));
-  else
-    m_link.Answer({CMD_PressStakeoutF2}, RC_DistErr);
+  else if (m_link.Answer({CMD_PressStakeoutF2}, RC_DistErr) && IO::IsMeanToCome(*this))
+    StopMeas();  // it would go on where the prism is carried next
 }
 
 // Stored points are answered when all is done: the next request may follow at once.
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (m_sight.GoesOn()) return;
-  if (result == TBL::MR_Ok) return m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, m_stored);
+  if (result == TBL::MR_Ok) return void(m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, m_stored));
   m_link.Answer({CMD_PressStakeoutF1}, RC_DistErr);
   m_link.Answer({CMD_PressStakeoutF3}, RC_DistMandatory);
 }

@@ -222,6 +222,15 @@ TEST_F(MarkFeedTest, APointIsStoredInBothFaces) {
   ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
   s.Advance(1);
   EXPECT_EQ(peer.Read().substr(0, 5), "%R8E:") << "the answer comes with the mean";
+  for (int i = 0; i < 9 && peer.Read() != "%R8P,0,5:0"; ++i) {
+  }
+  peer.Read();
+  peer.Send("%R8Q,1,6:\r\n");
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  for (const char* line : {"advance 0.3", "sim hide P", "advance 0.5", "sim show P", "advance 4"}) s.Do(line);
+  EXPECT_TRUE(peer.Read().starts_with("%R8E:"));
+  EXPECT_EQ(peer.Read(), "%R8P,0,6:28");
+  EXPECT_EQ(peer.Read(0.2), "") << "the prism may be elsewhere by now";
   s.Quit();
   s.Finish();
 }

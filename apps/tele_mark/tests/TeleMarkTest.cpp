@@ -104,6 +104,10 @@ TEST_F(TeleMarkTest, PointAfterPoint) {
   EXPECT_TRUE(Read().starts_with("%R9P,0,7:0,"));
   EXPECT_TRUE(Ask("%R9Q,5,8:").starts_with("%R9P,0,8:")) << "one answer, with the mean";
   ASSERT_TRUE(s.WaitFor([] { return !TPI::Sensor()->IsTrackDistance(); }, 5));
+  Send("%R9Q,3,8:");
+  ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
+  for (const char* line : {"advance 0.5", "sim hide P", "advance 0.5", "sim show P", "advance 4"}) s.Do(line);
+  EXPECT_EQ(Read(), "%R9P,0,8:26");
   Send("%R9Q,2,9:");
   ASSERT_TRUE(s.WaitFor([] { return TPI::Sensor()->IsTrackDistance(); }, 5));
   for (const char* line : {"advance 0.3", "sim hide P", "advance 0.5", "sim show P", "advance 3"}) s.Do(line);
