@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
+#include "gui/Unattended.h"
 #include "stakeout/Dialog.h"
 
 namespace HYB {
@@ -227,6 +228,7 @@ bool StakeoutControllerC::CmdStartDistance() {
   return m_sight.Begin(IO::PeerSightC::PS_Distance, [this] { return StartDist(); });
 }
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
+  const GUI::UnattendedC alone;  // a turn to the peer's next point may have waited for this one
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (!m_sight.GoesOn()) m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }

@@ -103,7 +103,10 @@ TEST_F(MarkFeedTest, TheOtherDeviceDrivesTheStakeOut) {
   s.Do("sim idle");
   EXPECT_EQ(peer.Read(), "%R8P,0,18:0") << "once it has turned";
   EXPECT_TRUE(peer.Read().starts_with("%R8E:B,1030.0200,2039.9900,"));
-  s.Do("sim speed 0");
+  for (const char* step : {"%R8Q,5,18:", "%R8Q,4,18:"}) peer.Ask(step), peer.Read();
+  for (const char* line : {"sim tilt 1 0", "advance 9"}) s.Do(line);
+  EXPECT_FALSE(GUI::AppMgntC::Instance()->IsInputBlocked()) << "the second turn had to wait";
+  for (const char* line : {"sim tilt 0 0", "sim speed 0"}) s.Do(line);
   EXPECT_EQ(peer.Ask("%R8Q,5,17:"), "%R8E:502,A");
   EXPECT_EQ(peer.Read(), "%R8P,0,17:0");
   s.Do("sim tilt 1 0");

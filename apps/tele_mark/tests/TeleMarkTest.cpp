@@ -175,6 +175,9 @@ TEST_F(TeleMarkTest, TheTelescopeTurnsToEachPointOnce) {
   EXPECT_EQ(Ask("%R9Q,2,6:\r\n%R9Q,7,7:"), "%R9P,0,7:3107") << "it still turns";
   s.Do("sim idle");
   EXPECT_TRUE(Read().starts_with("%R9P,0,6:0,"));
+  for (const char* point : {"%R9Q,1,8:D,2900,1500,51.6", "%R9Q,1,8:E,2900,1700,51.6"}) Ask(point);
+  for (const char* line : {"sim tilt 1 0", "advance 9"}) s.Do(line);
+  EXPECT_EQ(Ask("%R9Q,7,9:"), "%R9P,0,9:0,0") << "no box waits for somebody";
 }
 
 TEST_F(TeleMarkTest, AHeightStillBeingTypedCountsForAStoreAsWithTheUsersKey) {
