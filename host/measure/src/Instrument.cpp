@@ -734,7 +734,9 @@ void InstrumentC::OnLock(int, int) {
     const auto sight =
         SIM::SightTo(SIM::TiltingAxis(Scene().station), SIM::WhereIs(it->second), Scene().station.refraction);
     if (SIM::Separation(sight, m_azimuth, m_zenith) > 1e-9) PointTo(sight.azimuth, sight.zenith);
-    if (std::exchange(m_lostAt, std::nullopt)) m_lockSubject.Notify(ME_LockedInAfterLossOfLock);
+    if (!std::exchange(m_lostAt, std::nullopt)) return;
+    RestartAverage();  // the prism may have been carried on unseen
+    m_lockSubject.Notify(ME_LockedInAfterLossOfLock);
     return;
   }
   const auto now = BSS::ClockC::Instance().Tick();

@@ -640,6 +640,28 @@ TEST_F(SurveyTest, AMeanBeginsAnewAfterTheInstrumentWasLevelled) {
   EXPECT_EQ(survey->GetMeasState(), SS_Ready);
 }
 
+TEST_F(SurveyTest, AMeanBeginsAnewWhereALostPrismIsFoundAgain) {
+  s.Invoke([] {
+    TakeMeansOfTen();
+    TPI::MeasConfigC config;
+    config.Get();
+    config.SetATRMode(TPI::MeasDataC::AM_Lock);
+    config.Activate();
+  });
+  Start();
+  sim("move P1 1030 2040 51");
+  sim("aim P1");
+  s.F(1);
+  s.Advance(1);
+  sim("hide P1");
+  s.Advance(1);
+  sim("move P1 1031 2040 51");
+  sim("show P1");
+  s.Advance(10);
+  ASSERT_EQ(Stored(L"1").size(), 1u) << s.Dump();
+  EXPECT_NEAR(Stored(L"1")[0]->GetPosition().GetOrd2(), 1031, 0.001);
+}
+
 TEST_F(SurveyTest, ASecondBaseTakesTheInstrumentAndGivesItBack) {
   s.Invoke(TakeMeansOfTen);
   Start();
