@@ -169,13 +169,20 @@ ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::D
   return feature;
 }
 
+// Not a single straight: its side back to the beginning is there.
+bool CanClose(const GMP::PolycurveC& shape) {
+  Ptr<GMP::SegmentC> first;
+  return shape.GetSegmentCount() > 1 ||
+         (shape.GetSegment(0, first) >= 0 && !dynamic_cast<const GMP::LineC*>(first.Get()));
+}
+
 bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::DbTechnicalPointRefC& point) {
   const auto feature = GetFeature(line, point, code == LC_Rectangle || code == LC_Parallelogram);
   if (feature.IsNull()) return true;
   const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
   const bool isEmpty = !shape || shape->IsEmpty();
-  const bool closes = code == LC_Close && !isEmpty && shape->GetSegmentCount() > 1 &&
-                      !IsAt(point->GetAbstractPoint(), *shape->GetToPoint());
+  const bool closes =
+      code == LC_Close && !isEmpty && CanClose(*shape) && !IsAt(point->GetAbstractPoint(), *shape->GetToPoint());
   const bool isCorner = ABL::LinesAreasManagerC::HasCorner(feature, point);  // it was measured once more
   if (!isCorner || code == LC_Close) KeepLineCode(point, code);
   if (isCorner && !closes) return true;

@@ -102,6 +102,7 @@ TEST(DutchNormLines, PointsMakeOneLineOrArea) {
        line,
        3,
        10 + 2 * std::hypot(5, 5)},
+      {"a half round", {{LC_Begin, "W"}, {LC_Arc, "N"}, {LC_Continue, "E"}, {LC_Close, "W"}}, line, 2, half + 10},
       {"a loop at its end",
        {{LC_Begin, "A"}, {LC_Continue, "W"}, {LC_Continue, "N"}, {LC_Continue, "E"}, {LC_Close, "W"}},
        line,
