@@ -84,6 +84,7 @@ struct PlaceS {
   size_t sight;
   uint32_t corner;  // 0: it stands alone
   bool goesOn = false, leadsOn = false, isOnArc = false;
+  uint32_t next = 0;  // the corner after it in the file
 };
 
 // Gives the sides that the file lacks.
@@ -92,6 +93,7 @@ auto Join(std::vector<PlaceS>& file, std::multimap<std::pair<uint32_t, uint32_t>
   for (PlaceS& one : file) {
     if (!one.corner) continue;
     const auto side = last ? sides.find({last->corner, one.corner}) : sides.end();
+    if (last) last->next = one.corner;
     one.leadsOn = false;
     one.goesOn = side != sides.end();
     if (one.goesOn) {
@@ -104,18 +106,18 @@ auto Join(std::vector<PlaceS>& file, std::multimap<std::pair<uint32_t, uint32_t>
   return sides;
 }
 
-// Between these corners, or at the end when both are missing. Not before sights that stand alone, which may be from the
-// station before.
+// Between these corners, or at the end when both are missing. Where other lines have the last one, too, the next one
+// tells which it is. Not before sights that stand alone, which may be from the station before.
 void Insert(std::vector<PlaceS>& file, const std::vector<PlaceS>& corners, uint32_t last, uint32_t next) {
-  const auto find = [&file](uint32_t corner, bool PlaceS::*isJoined) {
-    return std::ranges::find_if(file, [&](auto& one) { return corner && one.corner == corner && !(one.*isJoined); });
-  };
-  auto at = find(last, &PlaceS::leadsOn);
+  const auto isLast = [last](const PlaceS& one) { return last && one.corner == last && !one.leadsOn; };
+  const auto isNext = [next](const PlaceS& one) { return next && one.corner == next && !one.goesOn; };
+  auto at = std::ranges::find_if(file, [&](const PlaceS& one) { return isLast(one) && one.next == next; });
+  if (at == file.end()) at = std::ranges::find_if(file, isLast);
   if (at != file.end()) {
     at->leadsOn = true;
     at = std::find_if(at + 1, file.end(),
                       [&](const PlaceS& one) { return one.corner || one.sight == corners.front().sight; });
-  } else if (at = find(next, &PlaceS::goesOn); at != file.end()) {
+  } else if (at = std::ranges::find_if(file, isNext); at != file.end()) {
     at->goesOn = true;
   }
   file.insert(at, corners.begin(), corners.end());

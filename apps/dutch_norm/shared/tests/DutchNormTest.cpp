@@ -251,7 +251,16 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
     ++place;
   }
   ABL::DeletePoint(Find(*site.job, "b"), ABL::DeletionT::WithCorners);  // where the arc began: it is none any more
-  EXPECT_EQ(Arrange(*site.job), "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 U2 V4 X8 a1 c2 d8 W1 N2 E2 W8 ");
+  measure(LC_Begin, "e", "north=90 east=0");
+  measure(LC_Close, "f", "north=90 east=5");
+  ABL::WriteToJob(site.job, [&] {  // the next wall begins there
+    return codes.StoreLine(LC_Begin, ODM::CreateTechnicalPoint(*site.job, L"f", Find(*site.job, "f")->GetPosition()));
+  });
+  measure(LC_Continue, "g", "north=95 east=5");
+  measure(LC_Close, "h", "north=95 east=9");
+  overwrite("g", LC_Point);
+  EXPECT_EQ(Arrange(*site.job),
+            "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 U2 V4 X8 a1 c2 d8 e1 f8 f1 g2 h8 W1 N2 E2 W8 ");
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
