@@ -228,7 +228,7 @@ bool StakeoutControllerC::CmdStartDistance() {
   return m_sight.Begin(IO::PeerSightC::PS_Distance, [this] { return StartDist(); });
 }
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
-  const GUI::UnattendedC alone;  // a turn to the peer's next point may have waited for this one
+  const GUI::UnattendedC silent(0);  // a turn to the peer's next point may have waited for this one
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (!m_sight.GoesOn()) m_link.Answer(CMD_Store, result == TBL::MR_Ok ? IO::RC_Ok : unsigned(RC_DistMandatory));
 }

@@ -150,7 +150,7 @@ void StakeoutControllerC::OnOperationDistEvent(int event, int op) {
 
 // Stored points are answered when all is done: the next request may follow at once.
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
-  const GUI::UnattendedC alone;  // a turn to the peer's next point may have waited for this one
+  const GUI::UnattendedC silent(0);  // a turn to the peer's next point may have waited for this one
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
   if (m_sight.GoesOn()) return;
   if (result == TBL::MR_Ok) return void(m_link.Answer({CMD_PressStakeoutF1, CMD_PressStakeoutF3}, IO::RC_Ok, m_stored));
