@@ -677,7 +677,7 @@ class SurveyorC {
     m_open.back().distance.reset();
     const std::string id = shown ? *shown : GetStoredId();
     if (!m_isAdded) ForgetShots(id);
-    if (code == "None" && MeasuresCorners()) AddCorner(place);
+    if (code.value_or("None") == "None" && MeasuresCorners()) AddCorner(place);  // a rod's page shows no code
     if (code == "None") code = Job().points.contains(id) ? std::nullopt : std::optional("");
     Job().points[id] = {place, code};
     if (isShot && !m_open.back().app->keepsShots) Job().shots.insert(WriteShot(id, m_station, height));
