@@ -68,6 +68,7 @@ class FormPageC : public GUI::StandardDialogC {
     m_line.Validate(true);
     const bool isNew = m_line.GetCommand().IsEmpty();
     m_method->GetComboBoxInputCtrl()->SetSelectedId(isNew ? m_form.methods.front().method : m_line.GetMethod());
+    m_own->InitializeCommand(m_line.GetCommand());
     Fill();
     ShowMethod();
     m_first = Compose();
@@ -94,8 +95,7 @@ class FormPageC : public GUI::StandardDialogC {
   void FollowPoints() {
     for (CommandParserCtrlC* line : std::initializer_list<CommandParserCtrlC*>{m_own, m_azimuth, m_radius})
       line->ResetValidity();
-    if (IsCollected() && !m_corners.empty())
-      TakeCorners(CommandReaderC(m_line.GetDatabase()).Split(m_own->GetCommand(), m_own->GetKind()));
+    Fill();
     Show();
   }
 
@@ -171,9 +171,8 @@ class FormPageC : public GUI::StandardDialogC {
 
   void Fill() {
     const CommandReaderC reader(m_line.GetDatabase());
-    const ArgumentsT& terms = m_line.GetArguments();
+    const ArgumentsT terms = reader.Split(m_own->GetCommand(), m_own->GetKind());
     const MethodS& method = GetMethod();
-    m_own->InitializeCommand(m_line.GetCommand());
     if (terms.empty() || method.method == CDM_Command) return;
     if (IsCollected()) return TakeCorners(terms);
     const auto lines = GetPointLines();
@@ -288,7 +287,8 @@ class FormPageC : public GUI::StandardDialogC {
     SetKey(GUI::FK4, isOneByOne && hasPoints, HostText(HOST_Undo));
     SetKey(GUI::FK5, isCollected && hasPoints, HostText(HOST_Clear));
     for (const ModifierKeyS& one : m_form.keys) {
-      const bool isOffered = GetMethod().tail == T_Modifier && (one.method < 0 || one.method == GetMethod().method);
+      const bool isOfPoints = one.method == GetMethod().method && !Compose().IsEmpty();
+      const bool isOffered = GetMethod().tail == T_Modifier && (one.method < 0 || isOfPoints);
       if (!isCollected) SetKey(one.key, isOffered, one.text);
     }
     RefreshFunctionKeys();
