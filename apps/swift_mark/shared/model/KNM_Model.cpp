@@ -534,7 +534,7 @@ ODM::DbCodeDescriptorRefC SwiftMarkModelC::FindCode(const StringC& code, bool in
   ODM::DbDatabaseC* job = (inStakeDataJob ? m->stakeDataJob : m->measJob).GetDatabase();
   if (code.IsEmpty() || !job) return {};
   for (const auto& one : ODM::DbCodeDescriptorExtentC(*job).Select()) {
-    if (one.IsValid() && one->GetName() == code) return one;
+    if (one->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Point && one->GetName() == code) return one;
   }
   return {};
 }
