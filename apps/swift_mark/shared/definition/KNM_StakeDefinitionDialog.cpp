@@ -192,9 +192,10 @@ void StakeDefinitionDialogC::RefreshControls() {
   m_type->GetComboBoxInputCtrl()->SetSelectedId(m_model.GetReferenceType());
   for (CommandParserCtrlC* command : GetCommandLines())
     command->InitializeCommand(m_model.GetCommand(command->GetKind()));
-  const StringC line = m_model.GetStoredLineName();
-  if (!line.IsEmpty() && m_storedLine->GetShownText() != line)  // several may have this name
-    m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(line);
+  if (m_model.GetGtkModel()->GetReferenceLine().IsValid())  // it is shown, whatever it is called now
+    m_model.SetStoredLineName(m_storedLine->GetShownText());
+  else if (!m_model.GetStoredLineName().IsEmpty())
+    m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(m_model.GetStoredLineName());
   m_byDirection->SetChecked(m_model.GetPointByDirection());
   m_startChainage->GetValueInputCtrl()->SetValue(m_model.GetStartChainage());
   m_chainage->GetValueInputCtrl()->SetValue(m_model.GetChainage());

@@ -338,8 +338,9 @@ bool IsSame(const GTK::GtkReferenceGeometryC& a, const GTK::GtkReferenceGeometry
   GMP::Polyline3DC solid;
   const bool hasProfile = dynamic_cast<const GTK::GtkReference3DC*>(&a);
   GMP::PolycurveC& shape = hasProfile ? static_cast<GMP::PolycurveC&>(solid) : flat;
-  return a.GetReferenceType() == b.GetReferenceType() && a.GetStartChainage() == b.GetStartChainage() &&
-         a.FillPolyline(shape) == 0 && b.CompareWithPolyline(shape) == 0;
+  return a.GetName() == b.GetName() && a.GetReferenceType() == b.GetReferenceType() &&
+         a.GetStartChainage() == b.GetStartChainage() && a.FillPolyline(shape) == 0 &&
+         b.CompareWithPolyline(shape) == 0;
 }
 
 // Whoever stakes a corner stays with it, wherever it lies on the line now.
