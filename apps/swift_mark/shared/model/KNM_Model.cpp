@@ -467,20 +467,20 @@ bool SwiftMarkModelC::SetDesignPointUniqueId(uint32_t id) {
 bool SwiftMarkModelC::SetPointRange(const std::vector<uint32_t>& ids) {
   ODM::DbDatabaseC* job = m->stakeDataJob.GetDatabase();
   if (!QTN_ASSERT(job || ids.empty())) return false;
-  const uint32_t former = m->range.empty() ? 0 : m->designId;
+  if (ids != m->range) m->rangeIndex = 0;
   m->range = ids;
   m->rangePoints.clear();
   for (const uint32_t id : ids) m->rangePoints.emplace_back(job->Get<ODM::DbTechnicalPointC>(id));
-  m->rangeIndex = 0;
   m->designId = 0;
   if (ids.empty()) return false;
-  auto found = std::find(ids.begin(), ids.end(), former);
-  if (found == ids.end() && !m->PointByDirection)
-    found = std::find_if(ids.begin(), ids.end(), [job](uint32_t id) {
-      const auto point = job->Get<ODM::DbTechnicalPointC>(id);
-      return point.IsValid() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
-    });
-  if (found != ids.end()) m->rangeIndex = size_t(found - ids.begin());
+  const auto isOpen = [job](uint32_t id) {
+    const auto point = job->Get<ODM::DbTechnicalPointC>(id);
+    return point.IsValid() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
+  };
+  if (!m->PointByDirection && !isOpen(ids[m->rangeIndex])) {
+    const auto open = std::ranges::find_if(ids, isOpen);
+    m->rangeIndex = open == ids.end() ? 0 : size_t(open - ids.begin());
+  }
   m->designId = ids[m->rangeIndex];
   return UpdateDesignPoint();
 }

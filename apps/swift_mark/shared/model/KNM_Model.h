@@ -144,7 +144,8 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   // changes.
   bool SetDesignPointUniqueId(uint32_t);
   const SDI::PositionC& GetChosenPointPosition() const;  // of that record; another place with a direction
-  // Keeps the present point when the range has it, else begins with the first one that isn't staked yet.
+  // The same range goes on at its present point, another one begins with the first. When that is staked, with the first
+  // that isn't.
   bool SetPointRange(const std::vector<uint32_t>&);
   void ClearPointRange();
   const std::vector<uint32_t>& GetPointRange() const;

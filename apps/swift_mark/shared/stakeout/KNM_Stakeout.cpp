@@ -386,8 +386,9 @@ bool StakeoutControllerC::GoToNextPoint() {
   const TYPE_IncrementModeT step = GetSettings().GetChainageIncrementMode();
   if (type == RFT_SinglePoint) return false;
   if (type == RFT_PointRange) {
-    if (!m_model.IsPointRangeNextAvailable(false)) return false;
-    return m_model.PointRangeNext(false);
+    if (m_model.IsPointRangeNextAvailable(false)) return m_model.PointRangeNext(false);
+    m_model.ClearPointRange();  // it is done, and begins anew the next time
+    return false;
   }
   if (step == IM_None || m_model.IsDynamicStaking())
     m_results.GeneratePointId();
