@@ -149,9 +149,20 @@ void BendsC::DeleteFormer(const PointT& former) {
     point.Delete();
   }
 }
+void BendsC::Rename(const BendS& bend, const StringC& to) const {
+  const StringC& attribute = m_model.mapping.GetCodelistName(CMI_BEND_POINT_BEND_ID);
+  for (const uint32_t id : bend.records) {
+    const auto record = m_model.GetDatabase()->Get<ODM::DbPointResultC>(id);
+    WriteBend(record, to);
+    const PointT point = GetPoint(record);
+    if (point.IsValid() && ATY::IsSame(ATY::GetVariantString(ATY::ReadItem(point).Get(attribute)), bend.itemId))
+      m_model.GetJoints().SetValue(point, CMI_BEND_POINT_BEND_ID, to);
+  }
+}
 void BendsC::Rename(const StringC& from, const StringC& to) {
-  if (const BendS* bend = Find(from))
-    for (const uint32_t id : bend->records) WriteBend(m_model.GetDatabase()->Get<ODM::DbPointResultC>(id), to);
+  const BendS *renamed = Find(from), *former = Find(to);
+  if (renamed) Rename(*renamed, to);
+  if (former) Rename(*former, from);
   m_bends.clear();  // the write may yet be undone
   m_lastRead = 0;
 }

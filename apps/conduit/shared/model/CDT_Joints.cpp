@@ -16,7 +16,7 @@ bool JointsC::Find(const StringC& itemId, JointC& joint) const {
 }
 
 // The item is not stored anew: its other values are not the last ones that the user has typed.
-bool JointsC::SetLength(const PointT& point, double length, int feature) const {
+bool JointsC::SetValue(const PointT& point, int feature, const ODM::DbVariantC& wanted) const {
   if (!QTN_ASSERT(point.IsValid())) return false;
   const StringC itemCode = ATY::ReadItem(point).code;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
@@ -24,9 +24,12 @@ bool JointsC::SetLength(const PointT& point, double length, int feature) const {
       for (const auto& value : code.instance->GetAttributeInstances()->Select())
         if (code.name == itemCode &&
             ATY::IsSame(value->GetDescriptor()->GetName(), m_model.mapping.GetCodelistName(feature)))
-          value->SetValue(ATY::MakeLength(length));
+          value->SetValue(wanted);
     return true;
   });
+}
+bool JointsC::SetLength(const PointT& point, double length, int feature) const {
+  return SetValue(point, feature, ATY::MakeLength(length));
 }
 
 bool JointsC::ProposePup(const StringC& itemId, double rest) const {

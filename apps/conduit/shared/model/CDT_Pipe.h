@@ -112,6 +112,7 @@ class JointsC {
   explicit JointsC(PipelineModelC& model) : m_model(model) {}
   bool Find(const StringC& itemId, JointC&) const;  // false also for an item that is no pipe, or has no length
   // In the caller's write, or one of its own.
+  bool SetValue(const PointT&, int feature, const ODM::DbVariantC&) const;
   bool SetLength(const PointT&, double length, int feature = CMI_JOINT_LENGTH) const;
   // Asks when the rest of a cut pipe is long enough. True: the user wants it as an item.
   bool ProposePup(const StringC& itemId, double rest) const;
@@ -140,7 +141,7 @@ class BendsC {
   // In the caller's write.
   void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
   void DeleteFormer(const PointT&);  // that was bent, with its measurements; not what was measured there for the bend
-  void Rename(const StringC& from, const StringC& to);
+  void Rename(const StringC& from, const StringC& to);  // a bend that has the new id takes the former one
 
  private:
   struct BendS {
@@ -150,6 +151,7 @@ class BendsC {
   void ReadNew();
   const BendS* Find(const StringC& itemId);
   std::vector<PointT> GetPoints(const BendS&, uint32_t after = 0) const;
+  void Rename(const BendS&, const StringC& to) const;
 
   PipelineModelC& m_model;
   StringC m_itemId;
