@@ -48,14 +48,19 @@ class BendItemIdControllerC : public GUI::ControllerC {
     const bool isKnown = m_model.FindItem(id, item), isInJob = isKnown && item.point.IsValid();
     if (isKnown && !mapping.IsOneOf({CMI_JOINT, CMI_PUP, CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code))
       return Warn(8539, M_CDT_NO_PIPE, id, item.code.IsEmpty() ? HostText(HOST_None) : item.code);
-    const bool isPipe = mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code), isBend = isKnown && !isPipe;
+    // One code may stand for both: then a bend has got its item after its points.
+    BendsC& bends = m_model.GetBends();
+    const auto points = bends.GetPoints(id);
+    const auto getAge = [](const PointT& point) { return point->GetAbstractPoint().GetUniqueId(); };
+    const bool isBend = mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code) &&
+                        (!mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code) ||
+                         (isInJob && !points.empty() && getAge(item.point) >= getAge(points.back())));
     if (isInJob && isBend && !Ask(8540, M_CDT_BEND_EXISTS, id)) return false;
     const bool isOneCode = mapping.Is(CMI_MANUFACTURED_BEND, mapping.GetCodelistName(CMI_FIELD_BEND));
     const bool isManufactured = isBend ? !mapping.Is(CMI_FIELD_BEND, item.code)
                                        : !isInJob && !isOneCode && Ask(8541, M_CDT_ASK_MANUFACTURED, id);
     // The program may have ended before the bend did.
-    BendsC& bends = m_model.GetBends();
-    const bool isUnfinished = !(isInJob && isBend) && !bends.GetPoints(id).empty();
+    const bool isUnfinished = !(isInJob && isBend) && !points.empty();
     const bool goesOn = isUnfinished && !Ask(8545, M_CDT_ABORT_BEND, id);
     const auto deleteFormer = [&] {
       bends.DeletePoints(id);
