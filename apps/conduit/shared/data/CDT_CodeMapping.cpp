@@ -84,11 +84,9 @@ class CodeMappingDialogC : public GUI::StandardDialogC {
     auto* box = m_lines[id]->GetComboBoxInputCtrl();
     box->RemoveAllItems();
     box->AddItem(HostText(HOST_None), ID_None);
-    box->SetSelectedId(ID_None);
-    for (size_t i = 0; i < names.size(); ++i) {
-      box->AddItem(names[i], int(i) + 1);
-      if (ATY::IsSame(names[i], chosen)) box->SetSelectedId(int(i) + 1);
-    }
+    for (size_t i = 0; i < names.size(); ++i) box->AddItem(names[i], int(i) + 1);
+    const auto found = ATY::FindNamed(names, chosen, std::identity());
+    box->SetSelectedId(found == names.end() ? ID_None : int(found - names.begin()) + 1);
   }
   void FillAttribute(int id, const StringC& chosen) {
     const FeatureS& feature = GetFeature(id);

@@ -20,11 +20,12 @@ bool JointsC::SetValue(const PointT& point, int feature, const ODM::DbVariantC& 
   if (!QTN_ASSERT(point.IsValid())) return false;
   const StringC itemCode = ATY::ReadItem(point).code;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
-    for (const QVB::CodeT& code : QVB::ReadCodes(point))
+    for (const QVB::CodeT& code : QVB::ReadCodes(point)) {
+      const auto attribute =
+          ATY::FindAttribute(code.instance->GetCodeDescriptor(), m_model.mapping.GetCodelistName(feature));
       for (const auto& value : code.instance->GetAttributeInstances()->Select())
-        if (code.name == itemCode &&
-            ATY::IsSame(value->GetDescriptor()->GetName(), m_model.mapping.GetCodelistName(feature)))
-          value->SetValue(wanted);
+        if (code.name == itemCode && value->GetDescriptor() == attribute) value->SetValue(wanted);
+    }
     return true;
   });
 }

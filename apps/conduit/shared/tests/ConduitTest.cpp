@@ -85,6 +85,7 @@ class PipeTest : public testing::Test {
  protected:
   PipeTest() : job(ABL::AblTestC::NewJob("pipeline")) {
     std::istringstream text(R"(code PIPE kind=3
+  attribute length default=1.0
   attribute Length default=1.0
 code WELD kind=3
   attribute Behind
@@ -96,7 +97,7 @@ point J1
   position class=35 north=0 east=0 height=0
     record ""
       _an2="@ATY@J1"
-  code PIPE Length=12.0
+  code PIPE Length=12.0 length=3.0
 point W1
   position class=35 north=0 east=0 height=0
   code WELD Behind="J0" Ahead="J1"
@@ -392,6 +393,7 @@ TEST_F(PipeTest, APipeIsAsLongInFeetAsInMetres) {
   ASSERT_TRUE(model->GetJoints().Find(L"J1", joint));
   EXPECT_NEAR(joint.length, 12, 1e-9);
   script.Invoke([&] { model->GetJoints().SetLength(joint.point, 11.5); });
+  EXPECT_EQ(ATY::ReadItem(joint.point).Get(L"length").GetReal(), 3) << "the code has both spellings";
   constexpr int feet = 1, feetAndInches = 2;
   for (const int unit : {feet, feetAndInches}) {
     GUI::ConfigC::Instance()->SetDistanceUnit(unit);
