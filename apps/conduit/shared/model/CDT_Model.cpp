@@ -56,9 +56,8 @@ bool PipelineModelC::IsLength(const StringC& attribute) const {
 bool PipelineModelC::IsCountedOn(const ODM::DbTechnicalPointRefC& point) const {
   const StringC code = ATY::ReadItem(point).code;
   const auto run = point->GetApplication();
-  const bool isMeasured = run.IsNull() || run->GetApplType() == CDT_APP_ID;
-  return !mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, code) &&
-         (isMeasured || !mapping.IsOneOf({CMI_JOINT, CMI_PUP}, code));
+  if (mapping.IsOneOf({CMI_JOINT, CMI_PUP}, code)) return run.IsNull() || run->GetApplType() == CDT_APP_ID;
+  return !mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, code);
 }
 
 bool PipelineModelC::TakeMapping(const ATY::CodeRulesS& rules) {
