@@ -124,10 +124,10 @@ bool ItemControllerC::CheckItem(const ATY::ItemDataS& item) {
   if (m_model.mapping.IsOneOf({CMI_JOINT, CMI_PUP}, item.code)) {
     const ATY::ItemDataS stored = m_use == ATY::IU_Edit ? ATY::ReadItem(GetPoint()) : ATY::ItemDataS();
     JointC known;
-    if (const auto* length = stored.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH)))
-      m_lengthBefore = ATY::GetLength(*length);
-    else if (m_model.GetJoints().Find(item.itemId, known))
+    if (m_model.GetJoints().Find(item.itemId, known))
       m_lengthBefore = known.length;
+    else if (const auto* length = stored.Find(m_model.mapping.GetCodelistName(CMI_JOINT_LENGTH)))
+      m_lengthBefore = ATY::GetLength(*length);
   }
   return !IsSurvey() || (CheckCover() && CheckOffset() && CheckJoints());
 }
