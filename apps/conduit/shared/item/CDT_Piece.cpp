@@ -150,16 +150,22 @@ std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyMo
                                             const JointC& joint, double length, const ATY::ItemDataS* shown) {
   ODM::DbDatabaseC& job = *model.GetDatabase();
   const ATY::ItemDataS pipe = shown ? *shown : ATY::ReadItem(joint.point);
-  const bool isRest = model.mapping.Is(CMI_PUP, pipe.code), isTyped = std::isnan(length);
-  const StringC suffix = model.GetConfigModel().PUPIdSuffix == ConfigModelC::PIS_Letters ? L"_A" : L"_1";
+  const bool isTyped = std::isnan(length);
+  const auto makeId = [&](const StringC& id, int maxLength, const std::function<bool(const StringC&)>& isTaken) {
+    // Where all pipes have the code of rests, the pipe that it was cut from tells one.
+    const bool isRest = model.mapping.Is(CMI_PUP, pipe.code) &&
+                        (!model.mapping.Is(CMI_JOINT, pipe.code) || isTaken(id.Left(id.ReverseFind(L'_'))));
+    const StringC suffix = model.GetConfigModel().PUPIdSuffix == ConfigModelC::PIS_Letters ? L"_A" : L"_1";
+    return MakeRestId(id, isRest, suffix, maxLength, isTaken);
+  };
   PieceS piece{.place = place, .title = Text(T_CDT_NEW_PUP)};
   piece.item = TakeOver(job, pipe, model.mapping.GetCodelistName(CMI_PUP));
   SetLength(model, piece.item, length);
   if (!joint.itemId.IsEmpty())
-    piece.item.itemId = MakeRestId(joint.itemId, isRest, suffix, ATY::MAX_ITEM_ID,
-                                   [&](const StringC& id) { return model.IsItemIdExist(id); });
-  piece.pointId = MakeRestId(place->GetPointId(), isRest, suffix, MAX_POINT_ID,
-                             [&](const StringC& id) { return job.FindPoint(id, true).IsValid(); });
+    piece.item.itemId =
+        makeId(joint.itemId, ATY::MAX_ITEM_ID, [&](const StringC& id) { return model.IsItemIdExist(id); });
+  piece.pointId =
+      makeId(place->GetPointId(), MAX_POINT_ID, [&](const StringC& id) { return job.FindPoint(id, true).IsValid(); });
   piece.isLengthFixed = !isTyped;
   if (isTyped) {
     constexpr double shortest = 0.001;
