@@ -41,7 +41,9 @@ ConfigControllerC::ConfigControllerC(ConfigModelC* config) : AppConfigController
   general->AddCheck(Text(P_HVR_AUTO_TURNING_FACE), config->AutoTurningFace);
   general->AddCheck(Text(P_HVR_PROMPT_FORESIGHT_CODE), config->PromptForForesightCode);
   general->AddCheck(Text(P_HVR_PROMPT_INTERMEDIATE_CODE), config->PromptForIntermediateSightCode);
-  general->AddText(Text(P_HVR_STATION_ID_PREFIX), LONGEST_PREFIX, config->StationIdPrefix)->SetEmptyAllowed(false);
+  auto* prefix = general->AddText(Text(P_HVR_STATION_ID_PREFIX), LONGEST_PREFIX, config->StationIdPrefix);
+  prefix->SetEmptyAllowed(false);
+  prefix->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   GetTabbedDialog()->AddPage(std::move(general), Text(TT_HVR_GENERAL));
 
   auto checks = std::make_unique<ABL::SettingsPageC>();

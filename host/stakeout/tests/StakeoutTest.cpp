@@ -454,8 +454,9 @@ TEST_F(StakeoutTestC, AnotherJobGetsARunOfItsOwn) {
 TEST_F(StakeoutTestC, TheOtherInstrumentGoesOnWithTheSamePoint) {
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
   script.F(5);
-  for (const char* line : {"shf1", "choose \"Stored point id\" \"Prefix and design point id\"", "tab 3",
-                           "tick \"Use a height offset\"", "type \"Height offset\" \"0.3\"", "f1"})
+  for (const char* line :
+       {"shf1", "choose \"Stored point id\" \"Prefix and design point id\"", "type \"Prefix or suffix\" \"STK/.\"",
+        "tab 3", "tick \"Use a height offset\"", "type \"Height offset\" \"0.3\"", "f1"})
     script.Do(line);
   for (const char* storedId : {"1", "STK.P2"}) {  // each instrument has settings of its own, but for the height
     script.ShF(2);

@@ -15,6 +15,7 @@ void ResultPageC::OnInitDialog() {
   m_id->SetCaption(Text(P_KNM_STORE_POINT_ID));
   m_id->SetId(1);
   m_id->GetStringInputCtrl()->SetCharsCountMax(ABL::PointIdModelC::MAX_ID);
+  m_id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   LineT* code = GUIEx::AddHostLine(*this, ABL::LINE_CODE, &m_survey);
   Group(m_id, code);
   m_onInput.Attach(code->GetSubject());
