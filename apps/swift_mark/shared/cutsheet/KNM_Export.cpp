@@ -116,6 +116,8 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
     m_codes->SetText(names.IsEmpty() ? HostText(HOST_All) : names);
   }
 
+  void FollowPoints() { m_range->ResetValidity(); }
+
   // The values are there, and the range is known. False: the user knows why.
   bool Take() {
     if (!ConfirmInput()) return false;
@@ -238,6 +240,7 @@ void ExportControllerC::OnInitController() {
 void ExportControllerC::OnReturned() {
   ControllerC::OnReturned();
   m_points.Refresh(true);
+  m_page->FollowPoints();
 }
 
 void ExportControllerC::OnF1Pressed() {
