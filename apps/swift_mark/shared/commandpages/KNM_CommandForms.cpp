@@ -204,11 +204,13 @@ class FormPageC : public GUI::StandardDialogC {
     }
   }
 
+  bool IsId(const StringC& word) const {
+    return m_line.GetDatabase()->FindTechnicalPoint(word, SDI::PositionC::CCF_All).IsValid();
+  }
   // From 1 to 2, also where the job has a point 1-2.
   StringC JoinRange(const StringC& from, const StringC& to) const {
     const StringC word = QuoteId(from) + L"-" + QuoteId(to);
-    const bool isId = m_line.GetDatabase()->FindTechnicalPoint(word, SDI::PositionC::CCF_All).IsValid();
-    return isId ? StringC(L"\"") + from + L"\"-" + QuoteId(to) : word;
+    return IsId(word) ? StringC(L"\"") + from + L"\"-" + QuoteId(to) : word;
   }
 
   StringC ComposeRanges() const {
@@ -245,6 +247,7 @@ class FormPageC : public GUI::StandardDialogC {
       const bool isPlain =
           number != std::wstring::npos && all.find_first_not_of(L"0123456789", number) == std::wstring::npos;
       if (isPlain) tail += L'.';  // else it would be the id of the centre
+      if (number != std::wstring::npos && IsId(tail.Mid(int(number)))) tail += L" +0";  // a sum is no centre
     }
     if (tail.IsEmpty()) return text;
     const bool isTurned = (method.tail == T_Radius || method.tail == T_Centre) && m_counterClockwise->IsChecked();
