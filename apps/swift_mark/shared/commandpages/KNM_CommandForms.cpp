@@ -403,7 +403,7 @@ class FormPageC : public GUI::StandardDialogC {
     const bool hadMark = HasMarks() && !selection.IsSelected({m_line.GetDatabase(), GSV::OT_Point, uint32_t(record)});
     if (id.IsEmpty() || GetMethod().method == CDM_Command || (hadMark && !m_isOpen)) return Show();
     if (IsCollected()) {
-      if (m_isClosed) return;
+      if (m_isClosed || (!m_corners.empty() && id == m_corners.back().id)) return Show();
       if (CanClose() && id == m_corners.front().id)
         m_isClosed = true;
       else
@@ -415,6 +415,7 @@ class FormPageC : public GUI::StandardDialogC {
     for (size_t i = 0; i < lines.size(); ++i) {
       if (lines[i]->GetId() == GetFocusedId()) m_nextPoint = i;
     }
+    if (m_nextPoint > 0 && id == lines[m_nextPoint - 1]->GetPointId()) return Show();
     lines[m_nextPoint]->SetPointId(id);
     m_nextPoint = (m_nextPoint + 1) % lines.size();
     if (m_method->GetId() != GetFocusedId()) m_method->SetFocus();  // the taps go on in turn
