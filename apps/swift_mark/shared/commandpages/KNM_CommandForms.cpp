@@ -395,8 +395,10 @@ class FormPageC : public GUI::StandardDialogC {
     const GSV::SelectionC& selection = *m_map.GetSelection();
     if (GetMethod().method == CDM_SelectionWindow) {  // exactly what is selected, however many
       Clear();
-      for (int i = 0; i < selection.GetCount(GSV::OT_Point); ++i)
-        m_corners.push_back({GetPointId(selection.GetItem(GSV::OT_Point, i).GetUniqueId())});
+      for (int i = 0; i < selection.GetCount(GSV::OT_Point); ++i) {  // a point has a mark for each place
+        const CornerS one{GetPointId(selection.GetItem(GSV::OT_Point, i).GetUniqueId())};
+        if (std::ranges::find(m_corners, one) == m_corners.end()) m_corners.push_back(one);
+      }
       return Show();
     }
     const StringC id = type == GSV::OT_Point ? GetPointId(uint32_t(record)) : StringC();
