@@ -11,6 +11,7 @@
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
 #include "inventory/list/ATY_Items.h"
+#include "inventory/rules/ATY_JobCodes.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
@@ -121,12 +122,15 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   // The values are there, and the range is known. False: the user knows why.
   bool Take() {
     if (!ConfirmInput()) return false;
+    ODM::DbDatabaseC* job = m_model.GetMeasJobHelper().GetDatabase();
+    m_codeNames = m_model.GetCodeFilter().GetNames();
+    for (StringC& name : m_codeNames)  // as this job writes it, which may have b and B
+      if (const auto code = ATY::FindPointCode(*job, name); code.IsValid()) name = code->GetName();
     m_ids.clear();
     if (m_byRange->IsChecked()) {
       const auto result = m_range->Validate(false);
       if (result == GUI::InputValidationC::VR_Empty) GUI::Complain(*this, HostText(HOST_ValueMissing));
       if (result != GUI::InputValidationC::VR_Ok) return m_range->SetFocus(), false;
-      ODM::DbDatabaseC* job = m_model.GetMeasJobHelper().GetDatabase();
       for (const uint32_t record : m_range->GetPointUniqueIds()) {
         const auto point = job->Get<ODM::DbTechnicalPointC>(record);
         if (point.IsValid()) m_ids.insert(point->GetPointId().str());
@@ -138,7 +142,9 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   }
 
   bool Passes(const StakedPointS& point) const {
-    if (m_byCode->IsChecked() && !m_model.GetCodeFilter().Passes(point.code)) return false;
+    if (m_byCode->IsChecked() && !m_codeNames.empty() &&
+        std::ranges::find(m_codeNames, point.code) == m_codeNames.end())
+      return false;
     if (m_byRange->IsChecked() && !m_ids.contains(point.id.str())) return false;
     constexpr double SECOND = 1.0 / 86400;  // what the user sees
     return !m_byTime->IsChecked() || (point.time > GetTime(m_from) - SECOND && point.time < GetTime(m_to) + SECOND);
@@ -221,6 +227,7 @@ class ExportControllerC::PageC : public GUI::StandardDialogC {
   TimeS m_from, m_to;
   PointRangeCommandCtrlC* m_range = nullptr;
   GUI::TextCtrlC* m_codes = nullptr;
+  std::vector<StringC> m_codeNames;
   std::unordered_set<std::wstring> m_ids;
   OBS::ObserverC m_onInput{this, &PageC::OnInput};
 };
