@@ -302,7 +302,7 @@ void StakeoutControllerC::OnStakeoutConfigChanged(int event, int) {
       UpdateGraphics(GetGsvCtrl());
       break;
     case CFG_Orientation:
-      if (!GetActiveController()) UpdateGraphicsOrientation();  // the settings close when the reference is chosen, too
+      if (IsActive() && !GetActiveController()) UpdateGraphicsOrientation();  // else once the settings are closed
       break;
     case CFG_Height:
     case CFG_HeightOffset:

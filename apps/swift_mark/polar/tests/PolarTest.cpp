@@ -50,10 +50,12 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
   for (const char* line : {"choose \"Stake\" \"Stored line\"", "choose \"Height\" \"Of the terrain\"",
                            "see \"Job with the terrain\" \"Ground\"", "choose \"Job with the design\" \"Ground\"",
                            "choose \"Job with the design\" \"road\"", "open \"Stored line\"", "row \"Axis\"", "f1",
-                           "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\"",
+                           "type \"Chainage\" \"10\"", "type \"Offset\" \"1\"", "type \"Height offset\" \"-0.5\"", "f1",
                            "shf1", "tab 1", "choose \"Orientation\" \"Point of the design\"", "choose 2 \"A\"", "f1"})
     script.Do(line);
-  script.F(1);
+  EXPECT_EQ(
+      std::ranges::count(script.Infos(), StringC(L"The reference for the orientation is not available: north is up.")),
+      0);
   EXPECT_EQ(std::ranges::count(GSV::ScriptMapC(script).Items(GSV::GSV_Plan), GSV::OT_Surface, &GSV::SceneItemS::type),
             1);
   script.Do("type \"Offset\" \"2\"");
