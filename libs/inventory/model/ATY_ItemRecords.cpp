@@ -14,9 +14,7 @@ namespace ATY {
 namespace {
 using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
 
-// The code remembers the values as the last ones.
-void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item,
-               ODM::DbCodeInstanceRefC instance) {
+void KeepLastValues(const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item) {
   for (const auto& attribute : GetAttributes(code)) {
     const ODM::DbVariantC value = item.Get(attribute->GetName());
     if (!value.IsEmpty())
@@ -24,6 +22,10 @@ void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescript
     else if (attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast)
       attribute->SetStatus(0, ODM::DbCodeAttributeDescriptorC::CAS_HasLast);
   }
+}
+
+void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item,
+               ODM::DbCodeInstanceRefC instance) {
   if (instance.IsNull()) instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
   instance->SetOwner(point);
   for (const auto& attribute : instance->GetAttributeInstances()->Select())
@@ -73,6 +75,7 @@ void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
   if (item.code.IsEmpty()) return;
   if (code.IsNull()) code = ODMEx::Coding::CreateCode(point->GetDatabase(), item.code, {});
   Check(code.IsValid());
+  if (given.IsNull() || !item.isCodeKept) KeepLastValues(code, item);
   WriteCode(point, code, item, given);
 }
 }
