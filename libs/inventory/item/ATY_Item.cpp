@@ -181,7 +181,7 @@ void ItemControllerC::RenewItemId() {
   if (!m_dialog || m_nextId.IsEmpty()) return;
   ItemDataS shown = m_dialog->GetItem();
   const auto owner = GetInventoryModel().FindPoint(m_nextId);
-  if (shown.itemId != m_nextId || owner.IsNull() || IsSame(owner->GetPointId(), m_dialog->GetPointId())) return;
+  if (shown.itemId != m_nextId || owner.IsNull() || owner->GetPointId() == m_dialog->GetPointId()) return;
   const bool isTyped = shown != m_offered;
   shown.itemId = m_nextId = GetInventoryModel().GenerateItemId();
   m_dialog->SetItem(shown);
@@ -302,7 +302,7 @@ void ItemControllerC::CheckProposedId(ItemDataS& item) const {
 // id that is free.
 bool ItemControllerC::AskForItemId(ItemDataS& item, const StringC& pointId) {
   item.point = GetInventoryModel().FindPoint(item.itemId);
-  return item.point.IsNull() || IsSame(item.point->GetPointId(), pointId) || MayMoveItemId(item, pointId);
+  return item.point.IsNull() || item.point->GetPointId() == pointId || MayMoveItemId(item, pointId);
 }
 bool ItemControllerC::MayMoveItemId(const ItemDataS& item, const StringC& pointId) {
   const StringC owner = item.point->GetPointId();

@@ -126,7 +126,7 @@ std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
 StringC BendsC::FindBend(const StringC& pointId) {
   ODM::DbDatabaseC* job = m_model.GetDatabase();
   if (!job || !job->FindPoint(pointId).IsValid()) return {};
-  const auto isIt = [&](const PointT& point) { return ATY::IsSame(point->GetPointId(), pointId); };
+  const auto isIt = [&](const PointT& point) { return point->GetPointId() == pointId; };
   for (const auto& [itemId, points] : GetAll())
     if (std::ranges::any_of(points, isIt)) return itemId;
   return {};

@@ -162,8 +162,8 @@ const WeldS* WeldsC::Find(const PointT& point) {
 namespace {
 // Measured again, a weld may have another point id by now.
 bool IsBeside(const WeldS& weld, const WeldS& asking) {
-  const bool isItself = ATY::IsSame(weld.pointId, asking.pointId) ||
-                        (!asking.itemId.IsEmpty() && ATY::IsSame(weld.itemId, asking.itemId));
+  const bool isItself =
+      weld.pointId == asking.pointId || (!asking.itemId.IsEmpty() && ATY::IsSame(weld.itemId, asking.itemId));
   return !isItself && ATY::IsSame(weld.location, asking.location);
 }
 }
