@@ -27,7 +27,7 @@ CodeAttributeCombolineC::CodeAttributeCombolineC(const ODM::DbCodeAttributeDescr
       m_definition(definition),
       m_type(definition->GetValueType()),
       m_isMandatory(definition->GetStatus() & DefinitionT::CAS_Mandatory),
-      m_isFixed(false),
+      m_hasOwnValue(false),
       m_isLength(KindOf(*definition, isLength) == IC_Distance) {
   SetCaption(definition->GetName());
   SetEmptyAllowed(true);  // what is missing is asked for when the item is stored
@@ -36,11 +36,10 @@ CodeAttributeCombolineC::CodeAttributeCombolineC(const ODM::DbCodeAttributeDescr
     number->SetRangeStd(ToNumber(low), ToNumber(high));
   if (auto* text = GetStringInputCtrl()) text->SetCharsCountMax(MAX_TEXT);
   if (GetComboBoxInputCtrl()) Offer(m_choices);
-  if (definition->GetStatus() & DefinitionT::CAS_Fixed) {
-    SetValue(definition->GetDefaultValue());
-    m_isFixed = true;
-  }
-  if (m_isFixed || readOnly) SetCtrlState(CS_FocusUnable);
+  const bool isFixed = definition->GetStatus() & DefinitionT::CAS_Fixed;
+  if (isFixed) SetValue(definition->GetDefaultValue());
+  m_hasOwnValue = isFixed && !definition->GetDefaultValue().IsEmpty();
+  if (isFixed || readOnly) SetCtrlState(CS_FocusUnable);
 }
 
 // NaN: none. A text may be a number, too.
@@ -54,6 +53,7 @@ double CodeAttributeCombolineC::ToNumber(const VariantT& value) const {
 
 bool CodeAttributeCombolineC::IsMandatory() const { return m_isMandatory; }
 bool CodeAttributeCombolineC::IsShown() const { return !IsHidden(); }
+bool CodeAttributeCombolineC::CanBeTyped() const { return IsShown() && GetCtrlState() == CS_ReadWrite; }
 
 StringC CodeAttributeCombolineC::GetChoice() const {
   const auto* box = const_cast<CodeAttributeCombolineC*>(this)->GetComboBoxInputCtrl();
@@ -73,7 +73,7 @@ VariantT CodeAttributeCombolineC::GetValue() const {
 }
 
 bool CodeAttributeCombolineC::SetValue(const VariantT& value) {
-  if (m_isFixed) return true;
+  if (m_hasOwnValue) return true;
   const StringC text = GetVariantString(value);
   if (auto* box = GetComboBoxInputCtrl()) {
     if (text.IsEmpty()) return box->SetSelectedId(ID_NoValue);
@@ -187,7 +187,9 @@ void AttributeLinesC::Fill(FillT what, bool keepTyped) {
   std::vector<std::pair<StringC, VariantT>> values;
   for (const LineT* line : m_lines) {
     const DefinitionT& definition = *line->m_definition;
-    const bool hasLast = definition.GetStatus() & DefinitionT::CAS_HasLast;
+    // What nobody can type is that of one item.
+    const bool hasLast =
+        (definition.GetStatus() & (DefinitionT::CAS_HasLast | DefinitionT::CAS_Fixed)) == DefinitionT::CAS_HasLast;
     VariantT value = what == Default ? definition.GetDefaultValue() : hasLast ? definition.GetLastValue() : VariantT();
     if (value.IsEmpty() && keepTyped && line->m_choices.empty()) value = line->GetValue();
     values.emplace_back(line->GetCaption(), value);
@@ -202,14 +204,12 @@ CodeAttributeCombolineC* AttributeLinesC::Find(const StringC& attribute) const {
   return found == m_lines.end() ? nullptr : *found;
 }
 CodeAttributeCombolineC* AttributeLinesC::FindFirst() const {
-  const auto found = std::find_if(m_lines.begin(), m_lines.end(), [](const LineT* line) {
-    return line->IsShown() && line->GetCtrlState() == LineT::CS_ReadWrite;
-  });
+  const auto found = std::ranges::find_if(m_lines, &LineT::CanBeTyped);
   return found == m_lines.end() ? nullptr : *found;
 }
 CodeAttributeCombolineC* AttributeLinesC::FindMissing() const {
   const auto found = std::find_if(m_lines.begin(), m_lines.end(), [](const LineT* line) {
-    return line->IsShown() && line->IsMandatory() && line->GetValue().IsEmpty();
+    return line->CanBeTyped() && line->IsMandatory() && line->GetValue().IsEmpty();
   });
   return found == m_lines.end() ? nullptr : *found;
 }

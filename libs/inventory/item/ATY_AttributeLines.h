@@ -14,6 +14,7 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
   bool SetValue(const ODM::DbVariantC&);
   bool IsMandatory() const;
   bool IsShown() const;
+  bool CanBeTyped() const;  // shown, and no fixed value
 
  private:
   friend class AttributeLinesC;
@@ -24,7 +25,7 @@ class CodeAttributeCombolineC : public GUI::ComboLineCtrlC {
   std::vector<StringC> m_choices, m_offered;
   ODM::DbCodeAttributeDescriptorRefC m_definition;  // keeps the last value
   int m_type;
-  bool m_isMandatory, m_isFixed, m_isLength;
+  bool m_isMandatory, m_hasOwnValue, m_isLength;
 };
 
 // The attributes of a code on any page, by the rules: lines come and go with the values of others. They stand at the
@@ -43,8 +44,8 @@ class AttributeLinesC {
   void Fill(FillT, bool keepTyped = false);
   CodeAttributeCombolineC* Find(const StringC& attribute) const;  // null: none
   CodeAttributeCombolineC* FindFirst() const;                     // shown, and can be changed; null: none
-  CodeAttributeCombolineC* FindMissing() const;                   // mandatory, shown, without a value; null: none
-  OBS::SubjectC& GetSubject();                                    // (1, 0) new lines, or the user changed one
+  CodeAttributeCombolineC* FindMissing() const;  // mandatory, without a value, can be typed; null: none
+  OBS::SubjectC& GetSubject();                   // (1, 0) new lines, or the user changed one
 
  private:
   void MakeLines();

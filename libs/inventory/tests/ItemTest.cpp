@@ -121,6 +121,24 @@ TEST_F(ItemTest, TypedDashesAreNoValue) {
   EXPECT_TRUE(ReadItem(GetPoint(L"B2")).Get(L"Note").IsEmpty());
 }
 
+// The office gives such a value with the item: nobody can type it.
+TEST_F(ItemTest, AFixedValueWithoutADefaultIsThatOfTheItem) {
+  script.Invoke([&] {
+    ABL::WriteToJob(job, [&] {
+      using DefinitionT = ODM::DbCodeAttributeDescriptorC;
+      FindAttribute(FindPointCode(*job, L"Post"), L"Note")
+          ->SetStatus(DefinitionT::CAS_Fixed | DefinitionT::CAS_Mandatory);
+      return true;
+    });
+  });
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"B2")));
+  for (const char* line : {"see \"Note\" \"old\"", "type \"Item id\" \"P1\"", "f1"}) script.Do(line);
+  EXPECT_EQ(GetVariantString(ReadItem(GetPoint(L"B2")).Get(L"Note")), L"old");
+  Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
+  for (const char* line : {"choose \"Code\" \"Post\"", "f4", "see \"Note\" \"\"", "f1"}) script.Do(line);
+  EXPECT_EQ(ReadItem(GetPoint(L"A1")).code, L"Post");
+}
+
 // While the page without ids is open, an app in front gives the item another one.
 TEST_F(ItemTest, AnItemIdThatIsNotShownStays) {
   model->settings.useItemId = false;
