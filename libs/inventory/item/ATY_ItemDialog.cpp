@@ -94,12 +94,12 @@ std::vector<StringC> ItemDialogC::ShowValues(const ItemDataS& item) {
 bool ItemDialogC::IsChanged() const { return GetItem() != m_shown; }
 
 // The lines of the item's own code have its values again, those of another one are empty, or what a new item begins
-// with. On a page all are.
+// with.
 void ItemDialogC::OnCode(int, int) {
   const StringC code = m_codeModel->GetCodeText();
   if (code == m_lines->GetCode()) return;
   m_lines->SetCode(code);
-  if (m_use != IU_Page && code == m_source.code)
+  if (code == m_source.code && !m_source.values.empty())
     m_lines->SetValues(m_source);
   else if (m_model->GetSetup().fillsLines)
     m_lines->Fill(GetUsualFill());
