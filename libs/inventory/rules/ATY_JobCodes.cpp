@@ -17,8 +17,8 @@ double GetLengthUnit() {
 }
 }
 
-ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
-  ODM::DbCodeKindFilterC kind(ODM::DbCodeDescriptorC::POINT_CODES);
+ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kinds) {
+  ODM::DbCodeKindFilterC kind(kinds);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
   ODM::DbCodeDescriptorRefC found;
   for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters)) {
@@ -26,6 +26,9 @@ ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& na
     if (found.IsNull() && IsSame(code->GetName(), name)) found = code;
   }
   return found;
+}
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
+  return FindCode(job, name, ODM::DbCodeDescriptorC::POINT_CODES);
 }
 
 std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC& code) {

@@ -4,7 +4,8 @@
 
 // The code list of the job, as rules and data files are compared with it.
 namespace ATY {
-ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);  // null: none
+ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name, unsigned kinds);  // null: none
+ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);
 // In the order of the job. No code has no attributes.
 std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC&);
 ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC&, const StringC& name);

@@ -163,7 +163,8 @@ class RulesCheckC {
   bool Check(const CodelistC& list) const {
     std::set<uint32_t> known;
     for (const CodeC& code : list.codes) {
-      const auto inJob = FindPointCode(m_job, code.name);
+      auto inJob = FindPointCode(m_job, code.name);
+      if (inJob.IsNull()) inJob = FindCode(m_job, code.name, ~ODM::DbCodeDescriptorC::POINT_CODES);  // one of lines
       if (inJob.IsNull()) return Warn(8412, M_ATY_WRN_8412, m_file, code.name, m_jobName);
       if (!known.insert(inJob.GetUniqueId()).second) return Warn(8401, M_ATY_WRN_8401, m_file, code.name);
       if (!Check(code, inJob)) return false;

@@ -23,6 +23,7 @@ class FilesTest : public testing::Test {
   attribute Note
 code Post kind=3
 code post kind=3
+code Fence kind=4
 )");
     script.Invoke([&] { ODM::FillJob(*job, codes); });
   }
@@ -76,7 +77,7 @@ TEST_F(FilesTest, RulesThatDoNotFitAreRefused) {
       {Rules(Attribute("Kind", Condition("", "Conifer"))), 8405},
       {Rules(Attribute("Kind", Filter("Group", "", "Pine"))), 8406},
       {Rules(Attribute("Note", Condition("Group", "Conifer")) + Attribute("note", "") +
-             "</Code><Code>Post</Code><Code>post"),
+             "</Code><Code>Post</Code><Code>post</Code><Code>fence"),
        0},
       {Rules("</Code><Code>TREE"), 8401},
       {Rules("</Code><Code>Lamp"), 8412},
