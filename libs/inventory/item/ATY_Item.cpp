@@ -179,13 +179,11 @@ bool ItemControllerC::FollowPoint() {
 // The proposed one may belong to another item by now.
 void ItemControllerC::RenewItemId() {
   if (!m_dialog || m_nextId.IsEmpty()) return;
-  ItemDataS shown = m_dialog->GetItem();
+  const ItemDataS shown = m_dialog->GetItem();
   const auto owner = GetInventoryModel().FindPoint(m_nextId);
   if (shown.itemId != m_nextId || owner.IsNull() || owner->GetPointId() == m_dialog->GetPointId()) return;
-  const bool isTyped = shown != m_offered;
-  shown.itemId = m_nextId = GetInventoryModel().GenerateItemId();
-  m_dialog->SetItem(shown);
-  if (!isTyped) m_offered = m_dialog->GetItem();
+  ProposeItemId();
+  if (shown == m_offered) m_offered = m_dialog->GetItem();
 }
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
@@ -216,7 +214,7 @@ void ItemControllerC::ProposeItemId(const StringC& code) {
   if (!m_dialog->UsesItemId()) return;
   m_nextId = GetInventoryModel().GenerateItemId();
   if (IsOfOtherCode(m_nextId, code)) m_nextId.Empty();
-  if (!m_nextId.IsEmpty()) m_dialog->TypeItemId(m_nextId);
+  m_dialog->TypeItemId(m_nextId);
 }
 
 // A tag that is read while the page is open names the item.
