@@ -16,7 +16,8 @@ void ItemPageC::MakeDialog() {
   m_onCode.Attach(m_survey->GetCodeSubject());
   const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
   m_dialog->SetItem(typed);
-  if (typed.itemId.IsEmpty()) ProposeItemId();
+  m_nextId = typed.itemId;
+  if (m_nextId.IsEmpty()) ProposeItemId();
 }
 
 void ItemPageC::OnControllerClosed(int result) {
