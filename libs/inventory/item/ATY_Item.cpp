@@ -211,6 +211,7 @@ bool ItemControllerC::IsOfOtherCode(const StringC& itemId, const StringC& code) 
 }
 // Who has chosen the code already, with a quick code, means none of the list's items of another one.
 void ItemControllerC::ProposeItemId(const StringC& code) {
+  m_nextId.Empty();
   if (!m_dialog->UsesItemId()) return;
   m_nextId = GetInventoryModel().GenerateItemId();
   if (IsOfOtherCode(m_nextId, code)) m_nextId.Empty();
