@@ -22,6 +22,11 @@ StringC GetReason(ResectionResultT result) {
   return result >= RI_TwoSolutions ? Text(reasons[size_t(result - RI_TwoSolutions)]) : Text(L_SETUP_CANCELED);
 }
 
+void WriteEnd(ResectionResultT result) {
+  const bool isDone = result == RI_Done;
+  ActivityLog::Write("EndStationWizard", isDone ? 0 : int(result), isDone ? StringC() : GetReason(result));
+}
+
 ResectionResultT ToResult(WZD::ResectionResults::StatusT status) {
   switch (status) {
     case WZD::ResectionResults::RS_Ok:
@@ -159,7 +164,6 @@ void ResectionMeasController::Calculate() {
 }
 
 void ResectionMeasController::ShowResults() {
-  ActivityLog::Write("EndStationWizard", 0);
   if (QTN_ASSERT(AddController(CTL_Results, std::make_unique<ResultsController>(m_model.Get(), GetComponents()))))
     QTN_ASSERT(SetActiveController(CTL_Results, true));
 }
@@ -167,7 +171,7 @@ void ResectionMeasController::ShowResults() {
 void ResectionMeasController::End(ResectionResultT result) {
   m_result = result;
   const bool isDone = result == RI_Done;
-  ActivityLog::Write("EndStationWizard", isDone ? 0 : int(result), isDone ? StringC() : GetReason(result));
+  WriteEnd(result);
   const StringC text = isDone ? Text(I_WPX_RESECTION_DONE) : Text(I_WPX_RESECTION_FAIL) + L" " + GetReason(result);
   if (m_set->ShowResults)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, text);
@@ -223,13 +227,15 @@ void ResectionMeasController::OnActiveControllerClosed(int id, int result) {
     SetState(S_Stoped);  // not before: a cycle that is due would begin with the settings of this setup
     return Calculate();
   }
-  if (id != CTL_Results || result == GUI::EC_KEY_QUIT) return;
+  if (id != CTL_Results) return;
   const bool isAccepted = result == GUI::EC_KEY_CONT;
   if (isAccepted) {
     JudgeQuality();
     m_result = RI_Done;
   }
-  Close(isAccepted ? EC_ResectionDone : EC_ResectionCancelled);
+  const ResectionResultT judged = isAccepted ? RI_Done : Judge();
+  WriteEnd(!isAccepted && judged == RI_Done ? RI_Canceled : judged);
+  if (result != GUI::EC_KEY_QUIT) Close(isAccepted ? EC_ResectionDone : EC_ResectionCancelled);
 }
 
 void ResectionMeasController::OnControllerClosed(int result) {
