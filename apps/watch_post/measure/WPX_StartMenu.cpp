@@ -52,12 +52,7 @@ MonitoringMeasMenuCtl::MonitoringMeasMenuCtl(AppModel& model)
   m_interval->SetSeconds(unsigned(set->SleepOn ? set->SleepSeconds : std::lround(hours * SECONDS_OF_HOUR)));
   m_schedule.Show(first, ParseFixId(recurrence));
 
-  M::ModeT mode = m_model.GetMode();
-  // Results come from the job: without stored points there are none.
-  const bool hasResults = m_model.GetEngineeringSettings().StoreMeasPoint;
-  m_modes[M::MM_MeasureAndResults - 1]->SetHidden(!hasResults);
-  if (mode == M::MM_MeasureAndResults && !hasResults) mode = M::MM_Measure;
-  m_modes.front()->SetSelectedSibling(mode);
+  m_modes.front()->SetSelectedSibling(m_model.GetMode());
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   ShowLines();
 }
@@ -77,11 +72,23 @@ void MonitoringMeasMenuCtl::ShowLines(int, int) {
 
 void MonitoringMeasMenuCtl::OnControllerActivated() {
   ControllerC::OnControllerActivated();
+  ShowModes();
   DropDeleted();
 }
 void MonitoringMeasMenuCtl::OnReturned() {
   ControllerC::OnReturned();
+  ShowModes();
   DropDeleted();
+}
+
+// Results come from the job: without stored points there are none.
+void MonitoringMeasMenuCtl::ShowModes() {
+  const bool hasResults = m_model.GetEngineeringSettings().StoreMeasPoint;
+  auto* withResults = m_modes[M::MM_MeasureAndResults - 1];
+  if (withResults->IsHidden() != hasResults) return;
+  withResults->SetHidden(!hasResults);
+  if (GetMode() == M::MM_MeasureAndResults && !hasResults) m_modes.front()->SetSelectedSibling(M::MM_Measure);
+  ShowLines();
 }
 
 // Points of its prisms may have been deleted during a run, or in front of this page.

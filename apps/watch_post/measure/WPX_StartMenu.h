@@ -14,6 +14,7 @@ class MonitoringMeasMenuCtl : public GUI::ControllerC {
   void OnReturned() override;
 
  private:
+  void ShowModes();
   void DropDeleted();
   void ShowLines(int = 0, int = 0);
   void StoreSetSettings();
