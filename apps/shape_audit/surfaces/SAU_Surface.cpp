@@ -99,7 +99,7 @@ void Mesh::WriteXml(IO::XmlStreamWriterC& writer) const {
   writer.EndElement();
 }
 
-bool Mesh::HasSections() const { return !m_triangle; }
+bool Mesh::HasSections() const { return true; }
 std::vector<std::vector<Point>> Mesh::Cut(const Point& origin, const Point& normal) const {
   const Point side = std::abs(normal.z) < 0.9 ? Point{0, 0, 1} : Point{0, 1, 0};
   const Point x = Cross(side, normal), y = Cross(normal, x);  // x times y looks along the normal
@@ -110,7 +110,7 @@ std::vector<std::vector<Point>> Mesh::Cut(const Point& origin, const Point& norm
   return chains;
 }
 std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& normal, double size) const {
-  const auto section = m_triangle ? nullptr : Profiles::Create(Cut(origin, normal), normal, origin, size);
+  const auto section = Profiles::Create(Cut(origin, normal), normal, origin, size);
   if (section) section->SetCutSurface(m_surface);
   return section;
 }
