@@ -96,8 +96,9 @@ PrimitiveBuilderController::PrimitiveBuilderController(AppModel& model, const Pr
   const bool isPaired = kind.lengths.size() == kind.points.size();
   for (size_t i = 0; i < kind.points.size(); ++i) {
     AddPointLine(*input, i);
-    if (isPaired) AddLengthLine(*input, i);
+    if (isPaired) AddLengthLine(*input, i), input->Group(m_points[i], m_lengths[i]);
   }
+  if (!isPaired) input->Group(m_points.front(), m_points.back());
   for (size_t i = isPaired ? kind.lengths.size() : 0; i < kind.lengths.size(); ++i) AddLengthLine(*input, i);
   GetTabbedDialog()->AddPage(std::move(input), Text(TT_SAU_REF_PRIM_INPUT));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
