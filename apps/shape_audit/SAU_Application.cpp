@@ -87,6 +87,7 @@ void Application::OnInitApplication() {
     Show<ReferenceSelectionController>(CTL_ReferenceSelection);
   StandardAppC::OnInitApplication();
   if (!isReady) return static_cast<void>(Close(GUI::EC_KEY_QUIT));
+  ShowKeys();
   if (!GetAppModel().GetConfigModel()->IsDebug()) return;
   GUI::ShowInfo(L"Debug mode ON");
   RunMeshTests();
@@ -211,11 +212,11 @@ void Application::TakeReference() {
   m_former.reset();
 }
 
-// --- keys of all steps. Settings and tools do not open over one another.
+// --- keys of all steps behind the choice of jobs. Settings and tools do not open over one another.
 
 void Application::ShowKeys() {
   const int active = GetActiveControllerID();
-  const bool isStep = active != CTL_Settings && active != CTL_Tools;
+  const bool isStep = active != CTL_JobSpace && active != CTL_Settings && active != CTL_Tools;
   const auto show = [this](int key, unsigned text, bool isShown) {
     if (isShown)
       SetFunctionKey(key, HostText(text), this);
