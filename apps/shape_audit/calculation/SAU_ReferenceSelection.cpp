@@ -52,18 +52,13 @@ ODM::DbDatabaseInfoC GetDesignInUse(const AppModel& model) {
   return job ? *job : ODM::DbDatabaseInfoC();
 }
 
-ReferenceSelectionController::ReferenceSelectionController(AppModel& model)
-    : m_model(model), m_menus([this](int event, int source) {
-        if (event == GUIEx::MENU_Confirmed) Choose(source);
-      }) {
+ReferenceSelectionController::ReferenceSelectionController(AppModel& model) : m_model(model) {
   SetTitle(Text(T_SAU_REF));
-  std::vector<EntryS> entries{{RS_Scans, Text(P_SAU_REF_SRC_SCAN_SELECT)},
-                              {RS_JobPoints, Text(P_SAU_REF_SRC_QVBPOINTS)},
-                              {RS_File, Text(P_SAU_REF_SRC_FILE)},
-                              {SUB_Primitives, Text(P_SAU_REF_SRC_PRIMITIVE)},
-                              {SUB_Design, Text(P_SAU_REF_SRC_DESIGN_DATA)}};
-  if (ScanMeasController::IsOffered()) entries.insert(entries.begin(), {RS_ScanMeas, Text(P_SAU_REF_SRC_SCAN_MEAS)});
-  AddMenu(DLG_MainMenu, T_SAU_REF, L_SAU_REF_SRC, ARCHIVE_Main, entries);
+  std::vector<EntryS> entries{
+      {RS_ScanMeas, Text(P_SAU_REF_SRC_SCAN_MEAS)},    {RS_Scans, Text(P_SAU_REF_SRC_SCAN_SELECT)},
+      {RS_JobPoints, Text(P_SAU_REF_SRC_QVBPOINTS)},   {RS_File, Text(P_SAU_REF_SRC_FILE)},
+      {SUB_Primitives, Text(P_SAU_REF_SRC_PRIMITIVE)}, {SUB_Design, Text(P_SAU_REF_SRC_DESIGN_DATA)}};
+  m_menu = AddMenu(DLG_MainMenu, T_SAU_REF, L_SAU_REF_SRC, ARCHIVE_Main, entries);
   AddMenu(DLG_SubMenuPrimitive, T_SAU_REF_PRIMITIVE, L_SAU_REF_SRC_PRIM, ARCHIVE_Primitives,
           {{RS_PlaneHz, Text(P_SAU_REF_SRC_PRIM_PLANEHZ)},
            {RS_PlaneVt, Text(P_SAU_REF_SRC_PRIM_PLANEVT)},
@@ -87,16 +82,22 @@ void ReferenceSelectionController::OnControllerActivated() {
   ControllerC::OnControllerActivated();
 }
 
-void ReferenceSelectionController::AddMenu(DialogT id, unsigned title, unsigned question, unsigned archive,
-                                           const std::vector<EntryS>& entries) {
-  auto menu = std::make_unique<GUIEx::RadioButtonMenuDialog>();
+GUIEx::RadioButtonMenuDialog* ReferenceSelectionController::AddMenu(DialogT id, unsigned title, unsigned question,
+                                                                    unsigned archive,
+                                                                    const std::vector<EntryS>& entries) {
+  auto* menu = AddDialog(id, std::make_unique<GUIEx::RadioButtonMenuDialog>());
   menu->SetTitle({SAU_APP_ID, title});
   menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText({SAU_APP_ID, question});
   for (const EntryS& entry : entries) menu->AddItem(entry.text, entry.source);
   menu->RememberChoice(SAU_APP_ID, archive);
-  menu->SetFunctionKey(GUI::FK1, HostText(HOST_Continue), menu.get());
-  m_menus.Attach(menu->GetSubject());
-  AddDialog(id, std::move(menu));
+  menu->SetFunctionKey(GUI::FK1, HostText(HOST_Continue), menu);
+  m_onMenu.Attach(menu->GetSubject());
+  return menu;
+}
+
+void ReferenceSelectionController::OnMenu(int event, int source) {
+  if (event == GUIEx::MENU_Shown) m_menu->ShowItem(RS_ScanMeas, ScanMeasController::IsOffered());
+  if (event == GUIEx::MENU_Confirmed) Choose(source);
 }
 
 ODM::DbDatabaseC* ReferenceSelectionController::GetJob() const {

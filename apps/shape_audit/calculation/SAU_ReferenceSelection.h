@@ -21,7 +21,9 @@ class ReferenceSelectionController : public GUI::ControllerC {
     int source;
     StringC text;
   };
-  void AddMenu(DialogT, unsigned title, unsigned question, unsigned archive, const std::vector<EntryS>&);
+  GUIEx::RadioButtonMenuDialog* AddMenu(DialogT, unsigned title, unsigned question, unsigned archive,
+                                        const std::vector<EntryS>&);
+  void OnMenu(int event, int source);
   void Choose(int source);
   bool HasJob(int source) const;  // design data lie in jobs of their own
   void ChooseJob(int source);
@@ -31,6 +33,7 @@ class ReferenceSelectionController : public GUI::ControllerC {
   AppModel& m_model;
   int m_waiting = RS_Undefined;  // for its job
   bool m_staysAtAll = false;
-  OBS::ObserverC m_menus;
+  GUIEx::RadioButtonMenuDialog* m_menu = nullptr;  // of all references
+  OBS::ObserverC m_onMenu{this, &ReferenceSelectionController::OnMenu};
 };
 }

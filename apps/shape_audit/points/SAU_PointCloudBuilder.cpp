@@ -18,24 +18,25 @@ constexpr size_t MOST_POINTS = 900000;
 }
 
 PointCloudBuilderController::PointCloudBuilderController(AppModel& model)
-    : m_model(model), m_menu([this](int event, int source) {
-        if (event == GUIEx::MENU_Confirmed) Choose(source);
-      }) {
+    : m_model(model), m_menu(AddDialog(DLG_Menu, std::make_unique<GUIEx::RadioButtonMenuDialog>(), true)) {
   SetTitle(Text(T_SAU_CLOUD_SRC));
-  auto menu = std::make_unique<GUIEx::RadioButtonMenuDialog>();
-  menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_SAU_CLOUD_SRC));
-  if (ScanMeasController::IsOffered()) menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_MEAS), PCS_ScanMeas);
-  menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_SELECT), PCS_Scans);
-  menu->AddItem(Text(P_SAU_CLOUD_SRC_QVBPOINTS), PCS_JobPoints);
-  menu->AddItem(Text(P_SAU_CLOUD_SRC_SURVEY), PCS_Survey);
+  m_menu->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_SAU_CLOUD_SRC));
+  m_menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_MEAS), PCS_ScanMeas);
+  m_menu->AddItem(Text(P_SAU_CLOUD_SRC_SCAN_SELECT), PCS_Scans);
+  m_menu->AddItem(Text(P_SAU_CLOUD_SRC_QVBPOINTS), PCS_JobPoints);
+  m_menu->AddItem(Text(P_SAU_CLOUD_SRC_SURVEY), PCS_Survey);
   if (model.GetConfigModel()->IsDebug()) {
-    menu->AddItem(L"_grid_", PCS_Grid);
-    menu->AddItem(L"_Import points from file_", PCS_File);
+    m_menu->AddItem(L"_grid_", PCS_Grid);
+    m_menu->AddItem(L"_Import points from file_", PCS_File);
   }
-  menu->RememberChoice(SAU_APP_ID, ARCHIVE_Menu);
-  m_menu.Attach(menu->GetSubject());
-  AddDialog(DLG_Menu, std::move(menu), true);
-  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), GetDialog(DLG_Menu));
+  m_menu->RememberChoice(SAU_APP_ID, ARCHIVE_Menu);
+  m_onMenu.Attach(m_menu->GetSubject());
+  SetFunctionKey(GUI::FK1, HostText(HOST_Continue), m_menu);
+}
+
+void PointCloudBuilderController::OnMenu(int event, int source) {
+  if (event == GUIEx::MENU_Shown) m_menu->ShowItem(PCS_ScanMeas, ScanMeasController::IsOffered());
+  if (event == GUIEx::MENU_Confirmed) Choose(source);
 }
 
 void PointCloudBuilderController::Choose(int source) {

@@ -10,11 +10,13 @@ class PointCloudBuilderController : public GUI::ControllerC {
   void OnActiveControllerClosed(int id, int result) override;
 
  private:
+  void OnMenu(int event, int source);
   void Choose(int source);
   bool TakeGrid(const std::vector<Point>& corners);
   bool TakeScans(const std::vector<uint32_t>& ids, PointCloudSourceT);
   bool Take(PointListS, uint64_t total, PointCloudSourceT);
   AppModel& m_model;
-  OBS::ObserverC m_menu;
+  GUIEx::RadioButtonMenuDialog* const m_menu;
+  OBS::ObserverC m_onMenu{this, &PointCloudBuilderController::OnMenu};
 };
 }

@@ -39,15 +39,28 @@ int RadioButtonMenuDialog::GetSelectedId() const {
 
 bool RadioButtonMenuDialog::SelectItem(int id) {
   GUI::RadioButtonCtrlC* item = Find(id);
-  if (!item || !item->IsEnabled() || !item->SetSelectedSibling(id)) return false;
+  if (!item || !item->IsEnabled() || item->IsHidden() || !item->SetSelectedSibling(id)) return false;
   item->SetFocus();
   return true;
+}
+
+void RadioButtonMenuDialog::SelectFirst() {
+  for (const auto* item : m_items) {
+    if (SelectItem(item->GetRadioValue())) break;
+  }
 }
 
 bool RadioButtonMenuDialog::EnableItem(int id, bool enabled) {
   GUI::RadioButtonCtrlC* item = Find(id);
   if (item) item->SetEnabled(enabled);
   return item;
+}
+
+void RadioButtonMenuDialog::ShowItem(int id, bool shown) {
+  GUI::RadioButtonCtrlC* item = Find(id);
+  if (!QTN_ASSERT(item)) return;
+  item->SetHidden(!shown);
+  if (!shown && GetSelectedId() == id) SelectFirst();
 }
 
 void RadioButtonMenuDialog::RememberChoice(unsigned appId, unsigned key, int exitId) {
@@ -75,11 +88,7 @@ void RadioButtonMenuDialog::Store() {
 
 void RadioButtonMenuDialog::OnInitDialog() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  if (!Restore() && GetSelectedId() == -1) {
-    for (const auto* item : m_items) {
-      if (SelectItem(item->GetRadioValue())) break;
-    }
-  }
+  if (!Restore() && GetSelectedId() == -1) SelectFirst();
   StandardDialogC::OnInitDialog();
 }
 

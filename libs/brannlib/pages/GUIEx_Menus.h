@@ -21,6 +21,7 @@ class RadioButtonMenuDialog : public GUI::StandardDialogC {
   int GetSelectedId() const;  // -1: none
   bool SelectItem(int id);
   bool EnableItem(int id, bool = true);
+  void ShowItem(int id, bool shown);  // what is hidden is not chosen either
   // What F1 confirmed is selected the next time, as long as it exists. exitId: an entry that only leaves the menu, and
   // is not remembered.
   void RememberChoice(unsigned appId, unsigned key, int exitId = -1);
@@ -32,6 +33,7 @@ class RadioButtonMenuDialog : public GUI::StandardDialogC {
  private:
   GUI::RadioButtonCtrlC* Find(int id) const;
   void OnItem(int event, int id);
+  void SelectFirst();
   bool Restore();
   void Store();
   bool m_closeOnF1;
