@@ -121,7 +121,7 @@ void ReferenceSelectionController::Choose(int source) {
   if (source == SUB_Primitives) return static_cast<void>(SetActiveDialog(DLG_SubMenuPrimitive));
   if (source == SUB_Design) return static_cast<void>(SetActiveDialog(DLG_SubMenuDesign));
   if (!HasJob(source)) return ChooseJob(source);
-  RemoveController(source);
+  if (!HoldsChoiceOf(GetJob(), GetController(source))) RemoveController(source);
   QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
     if (const PrimitiveKindS* kind = FindPrimitiveKind(source))
       return std::make_unique<PrimitiveBuilderController>(m_model, *kind);

@@ -47,7 +47,7 @@ void PointCloudBuilderController::Choose(int source) {
     return static_cast<void>(Close(GUI::EC_KEY_CONT));
   }
   ODM::DbDatabaseC* const job = m_model.GetJob().GetDatabase();  // what was measured lies there
-  RemoveController(source);
+  if (!HoldsChoiceOf(job, GetController(source))) RemoveController(source);
   QTN_ASSERT(Run(source, [&]() -> std::unique_ptr<GUI::ControllerC> {
     if (source == PCS_ScanMeas) return std::make_unique<ScanMeasController>(job);
     if (source == PCS_Scans) return std::make_unique<ScanManagementController>(job, AppDbSettings(job).GetScans(false));

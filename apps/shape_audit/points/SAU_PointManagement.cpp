@@ -92,4 +92,9 @@ void PointManagementController::OnF1Pressed() {
   if (m_selected.points.size() >= m_needed) return static_cast<void>(Close(GUI::EC_KEY_CONT));
   Warn(MSG_TooFewPoints, Text(m_needed > 1 ? M_SAU_MINIMUM_3_POINTS : M_SAU_NO_POINTS));
 }
+
+bool HoldsChoiceOf(const ODM::DbDatabaseC* job, const GUI::ControllerC* page) {
+  const auto* points = dynamic_cast<const PointManagementController*>(page);
+  return points && points->GetJob() == job;
+}
 }

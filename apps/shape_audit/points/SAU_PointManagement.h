@@ -10,6 +10,7 @@ class PointManagementController : public ABL::DataManagementControllerC {
  public:
   PointManagementController(const AppModel&, ODM::DbDatabaseC*, size_t needed);
   const PointListS& GetSelectedPoints() const { return m_selected; }
+  const ODM::DbDatabaseC* GetJob() const { return m_job; }
   void OnInitController() override;
   void OnF1Pressed() override;
   void OnF5Pressed() override;  // ticks all, or none
@@ -21,4 +22,7 @@ class PointManagementController : public ABL::DataManagementControllerC {
   const size_t m_needed;
   PointListS m_selected;
 };
+
+// The page where points of this job were chosen: they still are when it opens again
+bool HoldsChoiceOf(const ODM::DbDatabaseC*, const GUI::ControllerC* page);
 }
