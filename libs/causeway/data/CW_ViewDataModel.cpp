@@ -29,14 +29,21 @@ Ptr<RoadLayerC> ViewDataModelC::GetSelectedLayer() const {
   m_layers.GetItem(m_layer, layer);
   return PtrCast<RoadLayerC>(layer);
 }
-bool ViewDataModelC::SetSelectedLayerIndex(size_t i, bool keepsChainage) {
+bool ViewDataModelC::SetSelectedLayerIndex(size_t i, bool keepsPlace) {
   if (i >= m_layers.GetCount()) return false;
   if (i == m_layer) return true;
+  const auto former = GetSelectedLayer();
+  GMP::LineC across;
+  keepsPlace = keepsPlace && former && GetSectionLine(*former, m_chainage, across);
   m_layer = i;
-  if (double distance = 0; keepsChainage && FindDistance(m_chainage, distance))
+  const auto line = PtrCast<RoadStringlineC>(GetChainageStringline());
+  Ptr<RCL::SectionNodeC> node;
+  if (keepsPlace && line && line->CutStringline(across, node) > 0 &&
+      line->GetChainage(m_chainage, node->GetDistance(RCL::ALN_Horizontal))) {
     IntersectLayer();
-  else
+  } else {
     GoToStart();
+  }
   return true;
 }
 
@@ -94,11 +101,8 @@ bool ViewDataModelC::MoveChainage(const RCL::DoubleC& way) {
 // ---- Sections
 
 bool ViewDataModelC::IntersectLayer() {
-  const RoadConfigModelC* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  if (!QTN_ASSERT(config)) return false;
   const GUI::BusyC busy;
-  const auto only = config->AreAllXSectionLayersVisible() ? std::nullopt : std::optional(m_layer);
-  if (!CutLayersAt(m_layers, m_chainage, only, m_sections)) m_sections.Clear();
+  CutLayersAt(m_layers, m_layer, m_chainage, m_sections);
   UpdateLines();
   Notify(EV_Calculated);
   return !m_lines.empty();

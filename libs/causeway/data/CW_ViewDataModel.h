@@ -15,8 +15,8 @@ class ViewDataModelC : public GUI::ModelC {
   const ListT<RCL::LayerC>& GetLayerCollection() const { return m_layers; }
   Ptr<RoadLayerC> GetSelectedLayer() const;  // null: there is none
   size_t GetSelectedLayerIndex() const { return m_layer; }
-  // At its start; or where the former one was, if it has that chainage. False: there is no such layer
-  bool SetSelectedLayerIndex(size_t, bool keepsChainage = false);
+  // At its start; or where the section of the former one meets it. False: there is no such layer
+  bool SetSelectedLayerIndex(size_t, bool keepsPlace = false);
 
   // ---- Chainage
 

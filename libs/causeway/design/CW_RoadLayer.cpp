@@ -1,5 +1,7 @@
 #include "causeway/design/CW_RoadLayer.h"
 
+#include "causeway/config/CW_Config.h"
+#include "causeway/config/CW_ConfigModels.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 
 namespace CW {
@@ -68,14 +70,15 @@ std::vector<GMP::Point3DC> FindParts(const RCL::StringlineC& centreline, const G
   return parts;
 }
 
-// No part of the road is nearer to the node than this one
-bool IsNearest(const RCL::SectionNodeC& node, const GMP::Point3DC& here, const std::vector<GMP::Point3DC>& parts) {
-  const GMP::Point3DC& at = node.GetBasePt();
-  const auto getSeparation = [&at](const GMP::Point3DC& part) {
+// The same part of the road is the nearest one to both
+bool IsSamePart(const GMP::Point3DC& a, const GMP::Point3DC& b, const std::vector<GMP::Point3DC>& parts) {
+  const auto getSeparation = [](const GMP::Point3DC& at, const GMP::Point3DC& part) {
     return GetSeparation(std::hypot(at.GetX() - part.GetX(), at.GetY() - part.GetY()), at.GetZ() - part.GetZ());
   };
-  const double toHere = getSeparation(here) - UPRIGHT;
-  return std::ranges::none_of(parts, [&](const auto& part) { return getSeparation(part) < toHere; });
+  const GMP::Point3DC here =
+      *std::ranges::min_element(parts, {}, [&](const auto& part) { return getSeparation(a, part); });
+  const double toHere = getSeparation(b, here) - UPRIGHT;
+  return std::ranges::none_of(parts, [&](const auto& part) { return getSeparation(b, part) < toHere; });
 }
 }
 
@@ -94,7 +97,8 @@ void RoadLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSe
   const auto parts = centreline ? FindParts(*centreline, plan) : std::vector<GMP::Point3DC>();
   Ptr<RCL::SectionNodeC> node;
   for (size_t i = 0; const auto line = PtrCast<RoadStringlineC>(GetStringline(i)); ++i)
-    if (line->CutStringline(plan, node) >= parts.size() || !node || IsNearest(*node, *plan.GetFromPoint(), parts))
+    if (line->CutStringline(plan, node) >= parts.size() || !node ||
+        IsSamePart(*plan.GetFromPoint(), node->GetBasePt(), parts))
       section.AddNode(node);
   section.SortByOffset();
   ArrangeUpright(section, centreline ? centreline->GetUniqueId() : 0);
@@ -163,25 +167,35 @@ bool GetSectionLine(const RoadLayerC& layer, const RCL::ChainageC& chainage, GMP
          create(node->GetBasePt(), node->GetDirection(RCL::ALN_Horizontal));
 }
 
-bool CutLayersAt(const ListT<RCL::LayerC>& layers, const RCL::ChainageC& chainage, std::optional<size_t> only,
-                 ListT<CrossSectionC>& sections) {
-  ListT<CrossSectionC> cut;
-  bool isCut = false;
-  Ptr<RCL::LayerC> layer;
-  for (size_t i = 0; layers.GetItem(i, layer); ++i) {
-    if (only && *only != i) continue;
-    const auto road = PtrCast<RoadLayerC>(layer);
-    GMP::LineC line;
-    Ptr<CrossSectionC> section;
-    if (road && GetSectionLine(*road, chainage, line)) {
-      sections.GetItem(cut.GetCount(), section);  // the former one keeps what is selected in it
-      if (!section) section = MakePtr<CrossSectionC>();
+void CutLayers(const ListT<RCL::LayerC>& layers, size_t selected, const GMP::LineC& line,
+               const RCL::ChainageC& chainage, ListT<CrossSectionC>& sections) {
+  const RoadConfigModelC* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  const bool all = config && config->AreAllXSectionLayersVisible();
+  const size_t count = all ? layers.GetCount() : 1;
+  while (sections.GetCount() > count) sections.RemoveItem(sections.GetCount() - 1);
+  while (sections.GetCount() < count) sections.Add(MakePtr<CrossSectionC>());
+  Ptr<CrossSectionC> section;
+  for (size_t i = 0; sections.GetItem(i, section); ++i) {  // the former ones keep what is selected in them
+    Ptr<RCL::LayerC> layer;
+    layers.GetItem(all ? i : selected, layer);
+    if (const auto road = PtrCast<RoadLayerC>(layer))
       road->CutLayer(line, chainage, *section);
-      isCut = true;
-    }
-    cut.Add(section);
+    else
+      section->SetEmpty();
   }
-  sections = cut;
-  return isCut;
+}
+
+bool CutLayersAt(const ListT<RCL::LayerC>& layers, size_t selected, const RCL::ChainageC& chainage,
+                 ListT<CrossSectionC>& sections) {
+  Ptr<RCL::LayerC> layer;
+  GMP::LineC line;
+  layers.GetItem(selected, layer);
+  const auto road = PtrCast<RoadLayerC>(layer);
+  const bool isThere = road && GetSectionLine(*road, chainage, line);
+  if (isThere)
+    CutLayers(layers, selected, line, chainage, sections);
+  else
+    sections.Clear();
+  return isThere;
 }
 }

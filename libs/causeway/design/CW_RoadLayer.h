@@ -114,6 +114,9 @@ void TellChainageRange(const RCL::StringlineC&);  // the user reads from where t
 // The line in plan at right angles to the centreline of a layer, from the place at a chainage to the right. False: the
 // layer has no such chainage
 bool GetSectionLine(const RoadLayerC&, const RCL::ChainageC&, GMP::LineC&);
-// Cuts layers at a chainage. `only`: one layer. One place a layer, null where it has no such chainage; false: nowhere
-bool CutLayersAt(const ListT<RCL::LayerC>&, const RCL::ChainageC&, std::optional<size_t> only, ListT<CrossSectionC>&);
+// Cuts the selected layer with a line, or all layers when the settings show them: a section each, in their order
+void CutLayers(const ListT<RCL::LayerC>&, size_t selected, const GMP::LineC&, const RCL::ChainageC&,
+               ListT<CrossSectionC>&);
+// The same with the line at a chainage of the selected layer. False: it has no such chainage, and no section is left
+bool CutLayersAt(const ListT<RCL::LayerC>&, size_t selected, const RCL::ChainageC&, ListT<CrossSectionC>&);
 }

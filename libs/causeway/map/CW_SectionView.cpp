@@ -55,8 +55,8 @@ void SectionViewC::Draw(const ListT<CrossSectionC>& sections, const StyleS& styl
   m_items->BeginUpdate();
   Clear();
   Ptr<RCL::SectionEdgeC> edge;
-  for (size_t i = 0; i < sections.GetCount(); ++i) {  // null where a layer has no such chainage
-    if (!sections.GetItem(i, section) || !section || i == selected) continue;
+  for (size_t i = 0; i < sections.GetCount(); ++i) {
+    if (!sections.GetItem(i, section) || i == selected) continue;
     for (size_t k = 0; section->GetEdge(k, edge); ++k) DrawEdge(*edge, i, false);
     for (size_t k = 0; section->GetAdditionalEdge(k, edge); ++k) DrawEdge(*edge, i, true);
   }

@@ -93,7 +93,7 @@ NextLinesModelC::NextLinesModelC(const Ptr<RCL::StringlineC>& hinge, const RCL::
   ListT<CrossSectionC> sections;
   Ptr<CrossSectionC> section;
   layers.Add(layer);
-  if (!CutLayersAt(layers, chainage, 0, sections) || !sections.GetItem(0, section) || !section) return;
+  if (!CutLayersAt(layers, 0, chainage, sections) || !sections.GetItem(0, section)) return;
   const size_t count = section->GetNodeCount();
   const auto getNode = [&](size_t i) {
     Ptr<RCL::SectionNodeC> node;

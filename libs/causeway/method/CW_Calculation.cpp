@@ -171,28 +171,17 @@ bool SetoutMethodI::CalculateAlignment(SetoutModelC& model) {
 void SetoutMethodI::CutSections(SetoutModelC& model, const GMP::LineC& line, const RCL::ChainageC& chainage) {
   const WizardT* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   ListT<CrossSectionC>& sections = *model.GetSectionCollection();
-  const bool isLocal = IsSetoutType7or8Active();
-  const bool allLayers =
-      !isLocal && ConfigContainerC::Instance()->GetActiveRoadConfigModel()->AreAllXSectionLayersVisible();
-  const size_t count = allLayers ? task->GetLayerCount() : 1;  // one place for each layer
-  while (sections.GetCount() > count) sections.RemoveItem(sections.GetCount() - 1);
-  while (sections.GetCount() < count) sections.Add(MakePtr<CrossSectionC>());
-  for (size_t i = 0; i < count; ++i) {
-    Ptr<CrossSectionC> section;
-    sections.GetItem(i, section);
-    const auto layer = PtrCast<RoadLayerC>(allLayers ? task->GetLayer(i) : task->GetSelectedLayer());
-    if (!layer) {
-      section->SetEmpty();
-    } else if (!isLocal) {
-      layer->CutLayer(line, chainage, *section);
-    } else {  // lines on their own have no surface
-      section->SetEmpty();
-      for (const auto& cut : {layer->GetCentreline(), task->GetSelectedLine(WizardT::LINE_2nd)}) {
-        Ptr<RCL::SectionNodeC> node;
-        if (const auto road = PtrCast<RoadStringlineC>(cut)) road->CutStringline(line, node);
-        section->AddNode(node);
-      }
-    }
+  if (!IsSetoutType7or8Active())
+    return CutLayers(task->GetLayers(), task->GetSelectedLayerIndex(), line, chainage, sections);
+  // Lines on their own have no surface
+  const auto layer = task->GetSelectedLayer();
+  const auto section = MakePtr<CrossSectionC>();
+  sections.Clear(), sections.Add(section);
+  if (!layer) return;
+  for (const auto& cut : {layer->GetCentreline(), task->GetSelectedLine(WizardT::LINE_2nd)}) {
+    Ptr<RCL::SectionNodeC> node;
+    if (const auto road = PtrCast<RoadStringlineC>(cut)) road->CutStringline(line, node);
+    section->AddNode(node);
   }
 }
 

@@ -163,6 +163,7 @@ bool WizardT::GetDTMFromDb() {
   return m->dtms.GetCount() > 0;
 }
 
+const ListT<RCL::LayerC>& WizardT::GetLayers() const { return m->layers; }
 size_t WizardT::GetLayerCount() const { return m->layers.GetCount(); }
 size_t WizardT::GetDTMCount() const { return m->dtms.GetCount(); }
 Ptr<RCL::LayerC> WizardT::GetLayer(size_t i) const {
@@ -334,11 +335,8 @@ bool WizardT::IsChainageInValidRange(double chainage, size_t layer) const {
 // ---- Sections
 
 void WizardT::IntersectLayer() {
-  const RoadConfigModelC* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  if (!QTN_ASSERT(config)) return;
   const GUI::BusyC busy;
-  const auto only = config->AreAllXSectionLayersVisible() ? std::nullopt : std::optional(GetSelectedLayerIndex());
-  if (!CutLayersAt(m->layers, m->plotChainage, only, m->sections)) m->sections.Clear();
+  CutLayersAt(m->layers, GetSelectedLayerIndex(), m->plotChainage, m->sections);
 }
 Ptr<CrossSectionC> WizardT::GetCrossSection() const {
   Ptr<CrossSectionC> section;

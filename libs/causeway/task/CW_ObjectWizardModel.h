@@ -76,6 +76,7 @@ class ObjectWizardModelC : public GUI::ModelC {
   bool GetLayerFromDb();
   bool GetDTMFromDb();
   void ReloadLayer();
+  const ListT<RCL::LayerC>& GetLayers() const;
   size_t GetLayerCount() const;
   size_t GetDTMCount() const;
   Ptr<RCL::LayerC> GetLayer(size_t) const;  // null past the end

@@ -111,6 +111,28 @@ TEST_F(DataTest, TapsInTheSection) {
   Do({"back"});
 }
 
+// The other carriageway lies 12 m to the right, rises and counts from another start
+TEST_F(DataTest, SectionOfTwoCarriageways) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 200\nprofile 0 51 200 51\n"
+      "line CR at 1012 2000 azimuth 0 station 80\nstraight 200\nprofile 0 53 200 55\nparallel R of CL 4 -0.1\n"
+      "parallel R2 of CR 4 -0.1\nlayer Left centreline CL lines CL R\nlayer Right centreline CR lines CR R2\n");
+  site.s.Start(10040);
+  Do({"menu 5", "type \"Chainage\" \"150\"", "f4", "tab 2", "map view 4"});
+  GSV::ScriptMapC map(site.s);
+  map.Menu(L"CL");
+  map.Choose(5);
+  const auto items = map.Items(GSV::GSV_CrossSection);
+  const auto right = std::find_if(items.begin(), items.end(), [](const auto& item) {
+    return item.kind == GSV::SceneItemS::Line && std::abs(item.points[0].GetEasting() - 12) < 1e-6;
+  });
+  ASSERT_NE(right, items.end());
+  EXPECT_NEAR(right->points[0].GetHeight(), 2.5, 1e-6);
+  map.Tap(GSV::UniqueObjectIdT{nullptr, GSV::OT_AppData, right->objectId});
+  Do({"tab 0", "see \"Northing\" \"2050.000 m\"", "see \"Chainage\" \"0+130.000 m\""});
+  Leave();
+}
+
 // The kerb ends after 50 m
 TEST_F(DataTest, TapsInPlan) {
   Fill(
