@@ -112,6 +112,7 @@ void ViewDataLineInfoDialogC::RefreshControls() {
   const uint32_t id = m_model.GetSelectedLineId();
   const auto node = m_model.GetNode(id);
   const auto layer = m_model.GetSelectedLayer();
+  SetMessageText(layer && !node ? Text(L_CW_VD_IN_GAP_ALIGNMENT_TOK) : StringC());
   if (!node || !layer) {
     m_place.Show({});
     for (LineT* line : {m_tangent, m_radius, m_offset}) ShowValue(*line, {});

@@ -84,7 +84,9 @@ TEST_F(DataTest, WhereALineHasNoElements) {
       "see \"Chainage\" \"0+175.000 m\"", "f3", "see \"Chainage\" \"0+225.000 m\"", "see \"Type\" \"Straight\""});
   Do({"tab 1", "see \"Chainage\" \"\"", "f4", "see \"Chainage\" \"0+120.000 m\"", "f3", "see \"Grade\" \"0.00 %\"",
       "back"});
-  Do({"type \"Chainage\" \"160\"", "see \"Northing\" \"\"", "back"});
+  Do({"type \"Chainage\" \"160\"", "see \"Northing\" \"\""});
+  EXPECT_NE(site.s.Dump().find("There is a gap here."), std::string::npos);
+  Do({"back"});
   Leave();
 }
 
