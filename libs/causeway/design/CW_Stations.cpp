@@ -127,7 +127,7 @@ int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
       TellNotStationed(*model);
     else if (IsInGap(*line, chainage))
       GenericMessageBox(6611, M_CW_IN_HZ_GAP_TOK, BoxT::MBR_Ok, BoxT::MT_Error);
-    else
+    else if (result <= CW_NotOffered)  // the method has told of others
       TellChainageRange(*line);
     model->SetChainage(MVI_DefSta, former);
     method->CalcDesignPoint(true);

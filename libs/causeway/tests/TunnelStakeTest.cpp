@@ -57,6 +57,9 @@ TEST_F(TunnelStakeTest, DefinedPoints) {
     EXPECT_NEAR(model.GetDouble(CW::MVI_DefHgt).GetDbl(), row.height, 1e-9);
   }
 
+  // The method tells of such a place: the chainage isn't wrong
+  EXPECT_EQ(stage.GetLayer().DefineStation(RCL::ChainageC(1060)), TS_BeyondProfile);
+
   // Where a measured point lies along the profile
   model.SetLong(SI_DefinedBy, DB_Offsets);
   EXPECT_NEAR(stage.Measure({4.2, 50, 53}), 0.2, 1e-9);
