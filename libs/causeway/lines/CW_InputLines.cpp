@@ -145,10 +145,10 @@ void DefStaComboLineC::OnCtrlChanged(int event, int) {
   }
   RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
   const auto line = layer->GetChainageStringline();
-  if (line && SelectScope(*line, typed, chainage) && layer->DefineStation(chainage) == CW_OK)
-    layer->UpdateDefinedStation();
-  else
-    RefreshControl();
+  if (!line || !SelectScope(*line, typed, chainage) || layer->DefineStation(chainage) != CW_OK) return RefreshControl();
+  SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();
+  method->OnManualHeightChanged();
+  method->OnRoadModelChanged(EV_Measured, 0);
 }
 
 // ---- Switches
