@@ -207,11 +207,17 @@ TEST_F(TunnelStakeTest, PointsOfAJobOnTheFace) {
   ASSERT_TRUE(stage.task->GetLayerFromDb());
   auto& model = static_cast<StakeModelC&>(*stage.method->GetSetoutModel());
   model.SetBool(CW::MVI_ApplyDefOff, true), model.SetBool(SI_UseDiagram, true);
-  model.SetLong(SI_Diagram, SD_WorkingJob), model.SetChainage(CW::MVI_DefSta, RCL::ChainageC(1050));
+  ShotDiagramContainerC& diagram = model.GetShotDiagram();
+  model.SetLong(SI_Diagram, SD_WholeProfile), model.SetChainage(CW::MVI_DefSta, RCL::ChainageC(1050));
   ASSERT_EQ(stage.method->CalcDesignPoint(false), TS_Ok);
-  ASSERT_EQ(model.GetShotDiagram().GetPointCount(), 3u);
-  for (size_t i = 0; const wchar_t* name : {L"Left", L"Top", L"Right"})
-    EXPECT_EQ(model.GetShotDiagram().GetPoint(i++)->Name, StringC(name));
+  for (uint32_t i = 0; i < diagram.GetPointCount(); ++i) diagram.SetSelected(i, false);  // says nothing about the job
+  model.SetLong(SI_Diagram, SD_WorkingJob);
+  ASSERT_EQ(stage.method->CalcDesignPoint(false), TS_Ok);
+  ASSERT_EQ(diagram.GetPointCount(), 3u);
+  for (size_t i = 0; const wchar_t* name : {L"Left", L"Top", L"Right"}) {
+    EXPECT_TRUE(diagram.GetPoint(i)->IsSelected);
+    EXPECT_EQ(diagram.GetPoint(i++)->Name, StringC(name));
+  }
   EXPECT_NEAR(model.GetDouble(CW::MVI_DefEst).GetDbl(), -3, 1e-9);
   EXPECT_NEAR(model.GetDouble(CW::MVI_DefHgt).GetDbl(), 51.5, 1e-9);
 }

@@ -47,9 +47,9 @@ bool ShotDiagramContainerC::SelectPointById(uint32_t id) {
 }
 void ShotDiagramContainerC::SetSelected(uint32_t id, bool on) {
   if (on)
-    m_deselected.erase(id);
+    m_deselected[m_job].erase(id);
   else
-    m_deselected.insert(id);
+    m_deselected[m_job].insert(id);
   if (const auto point = FindPointById(id)) point->IsSelected = on;
 }
 
@@ -60,9 +60,10 @@ bool ShotDiagramContainerC::Generate() {
   const PointT current = GetCurrentPoint();
   m_points.clear();
   m_current = 0;
-  const bool isMade =
-      diagram == SD_WorkingJob || diagram == SD_SecondJob ? AddJobPoints(diagram) : AddProfilePoints(diagram);
-  for (const PointT& point : m_points) point->IsSelected = point->IsSelected && !m_deselected.contains(point->Id);
+  m_job = diagram == SD_WorkingJob || diagram == SD_SecondJob ? diagram : 0;
+  const bool isMade = m_job ? AddJobPoints(m_job) : AddProfilePoints(diagram);
+  for (const PointT& point : m_points)
+    point->IsSelected = point->IsSelected && !m_deselected[m_job].contains(point->Id);
   if (current) SelectPointById(current->Id);
   m_subject.Notify(CW::EV_ShotDiagram);
   return isMade;

@@ -80,7 +80,8 @@ class ShotDiagramContainerC {
   bool AddProfilePoints(int diagram);
   bool AddJobPoints(int diagram);
   std::vector<PointT> m_points;
-  std::set<uint32_t> m_deselected;
+  int m_job = 0;                                   // SD_WorkingJob, SD_SecondJob, or 0: points along the profile
+  std::map<int, std::set<uint32_t>> m_deselected;  // of each of them
   size_t m_current = 0;
   OBS::SubjectC m_subject;
 };
