@@ -148,6 +148,7 @@ bool MeasResultsC::Store() {
   if (gnss) point.gps = gnss->GetEpoch();
   if (!m_stored) point.reserved = m_last;
 
+  const bool isInner = TransactionManagerC::Current();
   TransactionManagerC guard;
   try {
     guard.Begin();
@@ -163,6 +164,7 @@ bool MeasResultsC::Store() {
     Write(*job, point);
     guard.Commit();
   } catch (const ODM::DbErrorC& error) {
+    if (isInner) throw;
     guard.HandleError(error);
     return false;
   }

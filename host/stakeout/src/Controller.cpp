@@ -920,13 +920,7 @@ bool WriteWhole(ABL::MeasResultsC& results, const std::function<bool()>& writeRe
   ABL::TransactionManagerC guard;
   try {
     guard.Begin();
-    {
-      // The results report a database error themselves, in a box that waits. Nothing of the point may be open then.
-      OBS::ObserverC onBox([&guard](int, int) { guard.Abort(); });
-      onBox.Attach(GUI::MessageRaisedSubject());
-      if (!results.Store() || !guard.Is_active()) return false;
-    }
-    if (!writeRest()) return false;
+    if (!results.Store() || !writeRest()) return false;
     guard.Commit();
     return true;
   } catch (const ODM::DbErrorC& error) {

@@ -657,17 +657,6 @@ bool StakeoutControllerC::StoreResult(const ODM::DbPointResultRefC& result, ABL:
   return isStored && StoreExtraHeights(results);
 }
 
-namespace {
-// The results report an error in a box that waits. Nothing of the whole place may be open then.
-bool StoreWithin(ODM::DbTransactionC* whole, ABL::MeasResultsC& results) {
-  OBS::ObserverC onBox([whole](int, int) {
-    if (whole) whole->Abort();
-  });
-  onBox.Attach(GUI::MessageRaisedSubject());
-  return results.Store();
-}
-}
-
 bool StakeoutControllerC::WriteExtraHeight(const TYPE_MultiHeightPoint& height, ABL::MeasResultsC& results,
                                            uint32_t firstRecord) {
   const ODM::DbPointResultRefC result = results.GetPointResultRef();
@@ -691,7 +680,6 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
   const StringC first = survey.GetPointId(), codeText = survey.GetCodeText();
   const ODM::DbCodeDescriptorRefC code = survey.GetCode();
   const uint32_t firstRecord = results.GetTechPointRef().GetUniqueId();
-  ODM::DbTransactionC* whole = ABL::TransactionManagerC::Current();
   const TYPE_HeightToUseT source = std::exchange(m_heightSource, HTU_User);
   const auto restore = [&] {
     m_heightSource = source;
@@ -709,9 +697,8 @@ bool StakeoutControllerC::StoreExtraHeights(ABL::MeasResultsC& results) {
       if (!heights[i].bEnabled) continue;
       m_results.GenerateMultiHeightPointId(first, int(i));
       if (survey.GetPointId().IsEmpty()) break;
-      isDone = StoreWithin(whole, results) && ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(), [&] {
-                 return WriteExtraHeight(heights[i], results, firstRecord);
-               });
+      isDone = results.Store() && ABL::WriteToJob(m_model.GetMeasJobHelper().GetDatabase(),
+                                                  [&] { return WriteExtraHeight(heights[i], results, firstRecord); });
       count += isDone;
     }
   } catch (const ODM::DbErrorC&) {

@@ -20,7 +20,7 @@ class MeasResultsC {
   // ---- Store
 
   // Takes id, measurement, position and code from the survey model at this moment. A second call for the same armed
-  // data answers true and writes nothing.
+  // data answers true and writes nothing. Errors of the job go the way that they go in WriteToJob.
   virtual bool Store();
   void SetRepeat(bool);  // each Store() writes another point, from one measurement
   // Off: further measurements of an id stand side by side, so that a store takes no longer after a day of them.

@@ -104,7 +104,7 @@ class SkylidDlgHelperC {
   void SetPageActive(bool);
   bool IsPageActive() const;
   bool IsReady() const;  // the row has codes
-  bool IsBusy() const;   // a point is being measured or stored
+  bool IsBusy() const;   // a point is being measured
 
   // ---- Automatic survey: after each stored point the next code of the row is the current one.
 

@@ -53,7 +53,7 @@ class CodingRowC {
   size_t Current = 0;
   AutoSurveyFocusMethodT Method = FM_NotUsed;
   int Direction = 1;
-  bool IsActive = false, IsStoring = false;
+  bool IsActive = false;
   CodingPageC* Page = nullptr;
 };
 
@@ -200,7 +200,7 @@ bool SkylidDlgHelperC::IsPageActive() const { return m_row && m_row->IsActive; }
 bool SkylidDlgHelperC::IsReady() const { return m_row && !m_row->Places.empty(); }
 bool SkylidDlgHelperC::IsBusy() const {
   constexpr int ready = 1;
-  return m_row && (m_row->IsStoring || (m_row->Model && m_row->Model->GetMeasState() > ready));
+  return m_row && m_row->Model && m_row->Model->GetMeasState() > ready;
 }
 bool SkylidDlgHelperC::IsAutoSurvey() const { return m_row && m_row->Method != FM_NotUsed; }
 bool SkylidDlgHelperC::StartAutoSurvey(AutoSurveyFocusMethodT method) {
@@ -223,10 +223,7 @@ bool SkylidDlgHelperC::Store(MeasResultsC& results, IdGeneratorC& ids, std::vect
                              std::vector<ODM::DbFeatureRefC>& toEdit) {
   if (!IsPageActive()) return false;
   CodingRowC& row = *m_row;
-  row.IsStoring = true;
-  const bool isStored = results.Store();
-  row.IsStoring = false;
-  if (!isStored) return false;
+  if (!results.Store()) return false;
   const auto point = results.GetTechPointRef();
   stored.push_back(point);
   if (row.Current < row.Places.size() && point.IsValid()) {

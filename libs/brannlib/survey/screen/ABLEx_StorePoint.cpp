@@ -72,7 +72,7 @@ class PointWriteC {
   void OpenNewLines(GUI::ControllerC*) const;
 
  private:
-  bool WritePoint(ABL::TransactionManagerC&);
+  bool WritePoint();
   bool WriteRest();
   ABL::MeasResultsC& m_results;
   ABL::IdGeneratorC& m_ids;
@@ -83,12 +83,9 @@ class PointWriteC {
   std::vector<ODM::DbFeatureRefC> m_toEdit;
 };
 
-// The results report a database error themselves, in a box that waits. Nothing of the point may be open then.
-bool PointWriteC::WritePoint(ABL::TransactionManagerC& guard) {
-  OBS::ObserverC onBox([&guard](int, int) { guard.Abort(); });
-  onBox.Attach(GUI::MessageRaisedSubject());
-  if (m_codingPage) return m_codingPage->Store(m_results, m_ids, m_points, m_toEdit) && guard.Is_active();
-  if (!m_results.Store() || !guard.Is_active()) return false;
+bool PointWriteC::WritePoint() {
+  if (m_codingPage) return m_codingPage->Store(m_results, m_ids, m_points, m_toEdit);
+  if (!m_results.Store()) return false;
   m_points.push_back(m_results.GetTechPointRef());
   return true;
 }
@@ -107,21 +104,19 @@ bool PointWriteC::Run() {
   const auto takeBack = [&] {
     if (m_model.GetPointId() != id && m_ids.StepBack()) m_model.SetPointIdMode(idMode);
     if (quickCode.IsValid()) m_model.SetQuickCode(quickCode);
-    return false;
   };
   if (m_steps.Dialog) m_steps.Dialog->KeepBegun();
   ABL::TransactionManagerC guard(ABL::GetMeasJob());
   try {
     guard.Begin();
-    const bool isWritten = WritePoint(guard);
-    if (!guard.Is_active()) return takeBack();  // the user has read why
+    const bool isWritten = WritePoint();
     if (isWritten && WriteRest()) {
       guard.Commit();
       return true;
     }
     guard.Abort();
     takeBack();
-    GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, id);
+    if (isWritten) GUI::ShowHostMessage(MESSAGE_DatabaseError, 0, id);  // else the user has read why
   } catch (const ODM::DbErrorC& error) {
     guard.Abort();
     takeBack();
