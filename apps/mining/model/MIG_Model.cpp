@@ -68,16 +68,13 @@ bool ModelC::GetBacksight(const PegPointC& peg, PegPointC& backsight) const {
 }
 
 void ModelC::OnPegChanged(ModelEventT event, uint32_t pointId) {
-  if (event != ME_PegChanged) ReadPegs();  // a measured one is hidden when it is typed anew, and comes back
   if (pointId != 0) {
+    ReadPegs();  // it may be the backsight of others, or hide a measured one
     PegPointC peg;
     const bool exists = event != ME_PegDeleted && GetJob() &&
                         DatabaseHelperC::LoadPeg(GetJob()->Get<ODM::DbTechnicalPointC>(pointId), peg);
     m_pegs.Update(pointId, exists ? &peg : nullptr);
     if (exists) m_setup.TakeGradeHeight(peg);
-    m_pegs.ForEach([&](PegPointC& other) {
-      if (exists && other.BacksightId == pointId) other.BacksightPointId = peg.PointId;
-    });
   }
   Notify(event, int(pointId));
 }

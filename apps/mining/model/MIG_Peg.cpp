@@ -124,11 +124,7 @@ void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, con
   fields.SetGradeHgt(peg.GradeHeight);
   const auto known = fields.GetBacksightPt();
   const bool isKnown = known.IsValid() && known->GetPointId() == peg.BacksightPointId;
-  fields.SetBacksight(peg.BacksightPointId, isKnown ? known
-                                            : peg.BacksightPointId.IsEmpty()
-                                                ? ODM::DbTechnicalPointRefC()
-                                                : point->GetDatabase()->FindTechnicalPoint(
-                                                      peg.BacksightPointId, SDI::PositionC::CCF_Control));
+  fields.SetBacksight(peg.BacksightPointId, isKnown ? known : ODM::DbTechnicalPointRefC());
 }
 
 void DatabaseHelperC::DeletePegRecord(const ODM::DbTechnicalPointRefC& point) { Records().Delete(point); }
@@ -148,10 +144,15 @@ void DatabaseHelperC::LinkBacksights(ODM::DbDatabaseC& job) {
     if (point->GetCoordinateClass() == SDI::PositionC::CC_Control) pegs.emplace(point->GetPointId().str(), point);
     const PointResultsAccessorC fields(&*record);
     const StringC name = fields.GetBacksightPtName();
-    if (!name.IsEmpty() && fields.GetBacksightPt().IsNull()) open.emplace_back(record, name);
+    const auto backsight = fields.GetBacksightPt();
+    if (!name.IsEmpty() && (backsight.IsNull() || backsight->GetPointId() != name)) open.emplace_back(record, name);
   });
-  for (const auto& [record, name] : open)
-    if (const auto peg = pegs.find(name.str()); peg != pegs.end())
-      PointResultsAccessorC(&*record).SetBacksight(name, peg->second);
+  for (const auto& [record, name] : open) {
+    PointResultsAccessorC fields(&*record);
+    if (const auto backsight = fields.GetBacksightPt(); backsight.IsValid())
+      fields.SetBacksight(backsight->GetPointId(), backsight);
+    else if (const auto peg = pegs.find(name.str()); peg != pegs.end())
+      fields.SetBacksight(name, peg->second);
+  }
 }
 }

@@ -48,12 +48,13 @@ struct DatabaseHelperC {
   static ODM::DbTechnicalPointRefC FindPlace(const ODM::DbTechnicalPointRefC& peg);
   // A new point with its record, for many of them: LinkBacksights comes afterwards. No control point may have the id.
   static void CreatePegPoint(PegPointC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);
-  // Grade height and backsight. A backsight that is not in the job is kept by name, and no other peg stands for it.
+  // Grade height and the name of the backsight. LinkBacksights comes afterwards.
   static void StorePegRecord(const ODM::DbTechnicalPointRefC&, const PegPointC&, const ODM::DbApplicationRefC&);
   static void DeletePegRecord(const ODM::DbTechnicalPointRefC&);
   // By the point that it was, whatever that is called now; else by id among the control points. False: there is none.
   static bool GetBacksightPeg(const PegPointC&, ODM::DbDatabaseC&, PegPointC& backsight);
-  // The backsights that were named before they came into the job.
+  // After pegs were made or renamed: each leads to its backsight, and has its present name. One that is not in the job
+  // is kept by name, and no other peg stands for it.
   static void LinkBacksights(ODM::DbDatabaseC&);
 };
 }

@@ -135,6 +135,7 @@ void KeepPeg(ModelC& model, PegPointC& peg) {
     DatabaseHelperC::StorePegRecord(point, peg, model.GetApplicationEntry());
   else
     DatabaseHelperC::CreatePegPoint(peg, model.GetApplicationEntry(), *model.GetJob());
+  DatabaseHelperC::LinkBacksights(*model.GetJob());
 }
 }
 
