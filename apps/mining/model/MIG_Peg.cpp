@@ -122,9 +122,10 @@ void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, con
   const auto record = GetPointRecord(point, application);
   PointResultsAccessorC fields(&*record);
   fields.SetGradeHgt(peg.GradeHeight);
-  const auto known = fields.GetBacksightPt();
-  const bool isKnown = known.IsValid() && known->GetPointId() == peg.BacksightPointId;
-  fields.SetBacksight(peg.BacksightPointId, isKnown ? known : ODM::DbTechnicalPointRefC());
+  StringC typed = peg.BacksightPointId;
+  const auto known = fields.GetBacksightPt();  // its id may have changed since the caller read the peg
+  if (known.IsValid() && (typed == known->GetPointId() || typed == fields.GetBacksightPtName())) return;
+  fields.SetBacksight(typed, {});
 }
 
 void DatabaseHelperC::DeletePegRecord(const ODM::DbTechnicalPointRefC& point) { Records().Delete(point); }
