@@ -125,6 +125,7 @@ void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, con
   StringC typed = peg.BacksightPointId;
   const auto known = fields.GetBacksightPt();  // its id may have changed since the caller read the peg
   if (known.IsValid() && (typed == known->GetPointId() || typed == fields.GetBacksightPtName())) return;
+  typed.Trim();  // "P2 " would be another peg than P2
   fields.SetBacksight(typed, {});
 }
 
