@@ -12,7 +12,6 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/Filters.h"
-#include "job/NewPoint.h"
 #include "model/MIG_Records.h"
 
 namespace MIG {
@@ -240,7 +239,7 @@ void PegEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const 
   if (sights.size() == point->GetAbstractPoint()->GetTechnicalPoints().Count() &&
       m_model.GetJob()->FindPoint(id).IsNull())
     return point->GetAbstractPoint()->SetPointId(id);  // its codes stay with it
-  for (const auto& sight : sights) sight->SetAbstractPoint(ODM::GetOrCreatePoint(*m_model.GetJob(), id));
+  for (const auto& sight : sights) PointEditorControllerC::Rename(sight, id);
 }
 
 bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, bool) {

@@ -14,6 +14,7 @@
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
+#include "job/Values.h"
 #include "measure/TblMeasurement.h"
 
 namespace ABLEx {
@@ -225,9 +226,13 @@ void PointEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, cons
   ODM::DbDatabaseC& job = *m_catalogue.GetDatabase();
   const auto former = point->GetAbstractPoint();
   if (job.FindPoint(id).IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1)
-    former->SetPointId(id);  // its codes stay with it
-  else
-    point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
+    return former->SetPointId(id);  // its codes stay with it
+  const QVB::CodeT code = QVB::ReadCode(point);
+  point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
+  if (code.instance.IsNull()) return;
+  std::vector<ODM::DbVariantC> values;
+  for (const auto& attribute : code.attributes) values.push_back(attribute.value);
+  QTN_ASSERT(ABL::CodeHelperC::SetCode(point, code.instance->GetCodeDescriptor(), values));
 }
 
 bool PointEditorControllerC::Store() {
