@@ -7,6 +7,7 @@
 #include "gui/Complaint.h"
 #include "gui/Config.h"
 #include "gui/Message.h"
+#include "stakeout/Controller.h"
 
 namespace KNM {
 namespace {
@@ -394,10 +395,21 @@ bool StakeDefinitionDialogC::CheckCommands() {
   return true;
 }
 
+// A pattern finds the pegs, too, which are staked only where they are meant.
+std::vector<uint32_t> StakeDefinitionDialogC::GetRange() const {
+  const std::vector<uint32_t> found = m_pointRange->GetPointUniqueIds();
+  if (m_pointRange->GetMethod() != CDM_Command) return found;
+  ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();
+  std::vector<uint32_t> design = found;
+  std::erase_if(
+      design, [job](uint32_t id) { return STO::StakeoutControllerC::IsResult(*job->Get<ODM::DbTechnicalPointC>(id)); });
+  return design.empty() ? found : design;
+}
+
 // When the model cannot take the point it says why.
 bool StakeDefinitionDialogC::ValidatePoint() {
   if (GetType() == RFT_PointRange) {
-    if (!m_model.SetPointRange(m_pointRange->GetPointUniqueIds())) return m_pointRange->SetFocus(), false;
+    if (!m_model.SetPointRange(GetRange())) return m_pointRange->SetFocus(), false;
     StringC missing;
     for (const StringC& id : m_pointRange->GetMissingIds())
       missing += (missing.IsEmpty() ? StringC() : StringC(L", ")) + id;

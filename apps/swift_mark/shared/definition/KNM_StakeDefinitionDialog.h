@@ -70,6 +70,7 @@ class StakeDefinitionDialogC : public GUI::StandardDialogC {
   TYPE_HeightToUseT GetHeight() const;
   double GetReferenceLength(bool& isInfinite);  // of the line on the page; NaN: there is none
   bool Refuse(GUI::CtrlC*, int number, const StringC&);
+  std::vector<uint32_t> GetRange() const;
   bool ValidatePoint();
   bool ValidateReference();
   bool CheckCommand(CommandParserCtrlC*);
