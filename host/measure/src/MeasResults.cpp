@@ -35,7 +35,16 @@ void MeasResultsC::SetApplication(const ODM::DbApplicationRefC& application) {
 }
 ODM::DbApplicationRefC MeasResultsC::GetApplication() const { return m_application; }
 void MeasResultsC::SetTime(double time) { m_time = time; }
-void MeasResultsC::SetRepeat(bool on) { m_repeat = on; }
+void MeasResultsC::SetRepeat(bool on) {
+  if (std::exchange(m_repeat, on) == on) return;
+  auto written = std::tie(m_last, m_lastId, m_whatStays);
+  if (on) {
+    m_first = written;
+  } else {
+    written = m_first;
+    TellModel();
+  }
+}
 void MeasResultsC::SetAveraging(bool on) { m_averages = on; }
 void MeasResultsC::SetReplacing(bool on) { m_replaces = on; }
 void MeasResultsC::SetHasStation(bool on) { m_hasStation = on; }
@@ -170,12 +179,17 @@ bool MeasResultsC::Store() {
   }
   m_stored = true;
   m_lastId = point.pointId;
-  model.m_storedPoint = m_last.point;
   model.m_quickCode.Reset();
   model.m_isForNextPoint = false;
-  if (tps) tps->m_storedMeasurement = m_last.measurement;
+  TellModel();
   OnStored(point);
   return true;
+}
+
+void MeasResultsC::TellModel() {
+  if (!m_source) return;
+  m_source->m_storedPoint = m_last.point;
+  if (auto* tps = dynamic_cast<TBL::SurveyModelC*>(m_source.Get())) tps->m_storedMeasurement = m_last.measurement;
 }
 
 namespace {

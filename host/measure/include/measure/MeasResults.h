@@ -22,7 +22,8 @@ class MeasResultsC {
   // Takes id, measurement, position and code from the survey model at this moment. A second call for the same armed
   // data answers true and writes nothing. Errors of the job go the way that they go in WriteToJob.
   virtual bool Store();
-  void SetRepeat(bool);  // each Store() writes another point, from one measurement
+  // On: each Store() writes another point, from one measurement. Off: what was written is the first one again.
+  void SetRepeat(bool);
   // Off: further measurements of an id stand side by side, so that a store takes no longer after a day of them.
   void SetAveraging(bool);
   void SetReplacing(bool);  // on: they take the place of the former one
@@ -52,6 +53,7 @@ class MeasResultsC {
  private:
   friend class MeasBaseC;
   void Write(ODM::DbDatabaseC&, ODM::MeasuredPointS);
+  void TellModel();
   void TellLast(const StringC&) const;
   bool m_stored = false, m_repeat = false, m_isAveraged = false, m_averages = true, m_replaces = false,
        m_hasStation = true;
@@ -63,6 +65,7 @@ class MeasResultsC {
   ODM::DbDatabaseInfoC m_jobOfApplication;
   ODM::StoredPointS m_last;       // reserved records until they are stored
   StringC m_lastId, m_whatStays;  // what was found from the point that was measured again
+  std::tuple<ODM::StoredPointS, StringC, StringC> m_first;
   AverageHelperC m_average;
 };
 }
