@@ -34,7 +34,7 @@ StringC GetDescriptionSample(const StakeElementsT& elements, bool forLine) {
   sample.offset = getSample(SE_OffsetLeft, SE_OffsetRight);
   sample.heightDifference = getSample(SE_Cut, SE_Fill);
   sample.distance = sample.distanceAlong = 1.2345;
-  sample.place.SetCoordinates({0, 0, 1.2345});
+  sample.place = SDI::PositionC::InGrid(0, 0, 1.2345);
   return ComposeStakeDescription(elements, sample);
 }
 

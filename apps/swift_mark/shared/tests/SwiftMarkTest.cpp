@@ -213,7 +213,8 @@ TEST(StakeDescription, SaysWhatThePointHas) {
   EXPECT_EQ(GetDescriptionSample(elements, false), L"STK123 BLDG D:1.235m CUT1.235m");
   EXPECT_EQ(GetDescriptionSample(elements, true), L"Sta:0+123.450m ROW L:1.235m CUT1.235m");
   elements[SE_OffsetLeft].bEnabled = elements[SE_Cut].bEnabled = false;
-  EXPECT_EQ(GetDescriptionSample(elements, true), L"Sta:0+123.450m ROW R:1.235m FILL1.235m");
+  elements[SE_Height].bEnabled = true;
+  EXPECT_EQ(GetDescriptionSample(elements, true), L"Sta:0+123.450m ROW R:1.235m FILL1.235m HGT1.235m");
   elements = GetDefaultStakeElements();
   std::swap(elements[SE_PointId].unPosition, elements[SE_Cut].unPosition);
   elements[SE_Code].bEnabled = false;
