@@ -230,18 +230,6 @@ bool PegEditorControllerC::Validate() {
   return false;
 }
 
-// All that was measured of the peg goes with it.
-void PegEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
-  if (!IsMeasured()) return PointEditorControllerC::Rename(point, id);
-  std::vector<ODM::DbTechnicalPointRefC> sights;
-  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (position->GetCoordinateClass() == SDI::PositionC::CC_Measured) sights.push_back(position);
-  if (sights.size() == point->GetAbstractPoint()->GetTechnicalPoints().Count() &&
-      m_model.GetJob()->FindPoint(id).IsNull())
-    return point->GetAbstractPoint()->SetPointId(id);  // its codes stay with it
-  for (const auto& sight : sights) PointEditorControllerC::Rename(sight, id);
-}
-
 bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, bool) {
   if (!IsLocked()) {
     const auto& items = GetEditorModel();

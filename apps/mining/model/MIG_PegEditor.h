@@ -19,7 +19,6 @@ class PegEditorControllerC : public ABLEx::PointEditorControllerC {
  protected:
   bool Validate() override;
   bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew) override;
-  void Rename(const ODM::DbTechnicalPointRefC&, const StringC& id) override;
 
  private:
   bool IsMeasured() const, IsLocked() const;

@@ -4,29 +4,17 @@
 #include "base/HostTexts.h"
 #include "check/KNM_ResultPage.h"
 #include "gui/Message.h"
-#include "job/NewPoint.h"
 #include "job/Transaction.h"
-#include "job/Values.h"
 #include "measure/IdGenerator.h"
 #include "model/KNM_Model.h"
 
 namespace KNM {
 void RenamePoint(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
   ODM::DbDatabaseC& job = *point->GetDatabase();
-  ODM::DbAbstractPointRefC named = point->GetAbstractPoint();
-  const StringC former = named->GetPointId();
+  const StringC former = point->GetPointId();
   const bool isOfDesign = job.FindTechnicalPoint(former, SDI::PositionC::CCF_Control).IsValid();
-  if (!isOfDesign && job.FindPoint(id).IsNull()) return named->SetPointId(id);
-  const QVB::CodeT code = QVB::ReadCode(point);  // of all that have the id
-  point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
-  if (!code.name.IsEmpty() && QVB::ReadCode(point).name != code.name) {
-    std::vector<ODM::DbVariantC> values;
-    for (const QVB::AttributeT& one : code.attributes) values.push_back(one.value);
-    ABL::CodeHelperC::SetCode(point, code.instance->GetCodeDescriptor(), values);
-  }
-  ODM::DbTechnicalPointIteratorC left;
-  named->GetTechnicalPoints().Select(left);
-  if (!left.First()) named.Delete();  // a name without a place would stay taken
+  if (!isOfDesign && job.FindPoint(id).IsNull()) return point->GetAbstractPoint()->SetPointId(id);
+  ABL::RenamePositions({point}, id);
   ABL::RenewMean(job, former);
   ABL::AverageHelperC mean;  // as if it had been measured under this id
   mean.SetDatabase(&job);

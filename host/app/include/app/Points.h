@@ -197,6 +197,9 @@ struct CodeHelperC {
                       const std::vector<ODM::DbVariantC>& values);
   static bool DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC&);  // with its values
 };
+// These positions of one point get another id, which may be in use. Their code goes along, and stays with what is left
+// of the point. In the caller's transaction.
+void RenamePositions(const std::vector<ODM::DbTechnicalPointRefC>&, const StringC& id);
 
 // The codes with which commands 38 and 39 open a line and an area.
 class QuickFeatureC {

@@ -3,6 +3,7 @@
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "job/Filters.h"
+#include "job/NewPoint.h"
 #include "job/Values.h"
 
 namespace ABL {
@@ -63,5 +64,23 @@ bool CodeHelperC::DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC&
     }
     return true;
   });
+}
+
+void RenamePositions(const std::vector<ODM::DbTechnicalPointRefC>& positions, const StringC& id) {
+  ODM::DbAbstractPointRefC former = positions.front()->GetAbstractPoint();
+  ODM::DbDatabaseC& job = *former->GetDatabase();
+  if (positions.size() == former->GetTechnicalPoints().Count() && job.FindPoint(id).IsNull())
+    return former->SetPointId(id);
+  const QVB::CodeT code = QVB::ReadCode(positions.front());
+  const auto named = ODM::GetOrCreatePoint(job, id);
+  for (const auto& position : positions) position->SetAbstractPoint(named);
+  if (!code.name.IsEmpty()) {
+    auto copy = job.Add(ODM::DbCodeInstanceC(code.instance->GetCodeDescriptor()));
+    copy->SetOwner(named);
+    std::vector<ODM::DbVariantC> values;
+    for (const auto& attribute : code.attributes) values.push_back(attribute.value);
+    QVB::SetValues(copy, values);
+  }
+  if (former->GetTechnicalPoints().Count() == 0) former.Delete();  // a name without a place would stay taken
 }
 }

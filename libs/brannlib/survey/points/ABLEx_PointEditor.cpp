@@ -3,6 +3,7 @@
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -14,7 +15,6 @@
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
-#include "job/Values.h"
 #include "measure/TblMeasurement.h"
 
 namespace ABLEx {
@@ -27,6 +27,14 @@ constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
 // Points that were measured keep their position whatever is typed.
 bool IsTyped(const ODM::DbTechnicalPointRefC& point) {
   return point.IsNull() || point->GetCoordinateClass() == PositionT::CC_Control;
+}
+
+// All that was measured of a point goes with it, a typed place alone.
+void Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
+  std::vector<ODM::DbTechnicalPointRefC> positions;
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (IsTyped(one) == IsTyped(point)) positions.push_back(one);
+  ABL::RenamePositions(positions, id);
 }
 }
 
@@ -221,19 +229,6 @@ bool PointEditorControllerC::Validate() {
 
 bool PointEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC&, bool) { return true; }
 bool PointEditorControllerC::OffersPositions() const { return true; }
-
-void PointEditorControllerC::Rename(const ODM::DbTechnicalPointRefC& point, const StringC& id) {
-  ODM::DbDatabaseC& job = *m_catalogue.GetDatabase();
-  const auto former = point->GetAbstractPoint();
-  if (job.FindPoint(id).IsNull() && former.IsValid() && former->GetTechnicalPoints().Count() == 1)
-    return former->SetPointId(id);  // its codes stay with it
-  const QVB::CodeT code = QVB::ReadCode(point);
-  point->SetAbstractPoint(ODM::GetOrCreatePoint(job, id));
-  if (code.instance.IsNull()) return;
-  std::vector<ODM::DbVariantC> values;
-  for (const auto& attribute : code.attributes) values.push_back(attribute.value);
-  QTN_ASSERT(ABL::CodeHelperC::SetCode(point, code.instance->GetCodeDescriptor(), values));
-}
 
 bool PointEditorControllerC::Store() {
   PointEditorModelC& model = GetEditorModel();

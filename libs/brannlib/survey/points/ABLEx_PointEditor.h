@@ -57,8 +57,6 @@ class PointEditorControllerC : public GUI::TabbedControllerC {
   virtual bool Validate();
   // The app's record and code, inside the transaction. False: nothing is stored.
   virtual bool WriteRecords(const ODM::DbTechnicalPointRefC&, bool isNew);
-  // In the same transaction. Base: this position alone gets the other id, with its code.
-  virtual void Rename(const ODM::DbTechnicalPointRefC&, const StringC& id);
   // For a new point: F5 measures it, SHIFT+F5 takes the place of a point in the job. Base true.
   virtual bool OffersPositions() const;
   PointEditorModelC& GetEditorModel() const;
