@@ -31,6 +31,9 @@ TEST_F(PointTable, PointsAreMadeEditedAndDeletedFromTheTable) {
   AddPeg("A1", "1001");
   s.F(2);
   EXPECT_NE(s.Dump().find("A2"), std::string::npos) << "the next id is proposed\n" << s.Dump();
+  s.F(5);
+  EXPECT_EQ(s.Dump().find("Code"), std::string::npos) << "the peg would not get it\n" << s.Dump();
+  s.Back();
   s.F(1);
   s.Answer(5623, GUI::MessageDialogC::MBR_Ok);  // no depth
   Type(PEG_Id, "A1");

@@ -5,9 +5,11 @@
 
 namespace ABL::Screens {
 LineT* AddSurveyLines(GUI::StandardDialogC& dialog, std::span<const int> kinds, SurveyModelC* model) {
+  constexpr uint32_t withoutCode = 0x2000;
+  const bool takesCode = !model || !(model->GetOptions() & withoutCode);
   LineT* pointIdLine = nullptr;
   for (const int kind : kinds) {
-    if (kind == SMC_TYP_UnusedLine) continue;
+    if (kind == SMC_TYP_UnusedLine || (kind == LINE_CODE && !takesCode)) continue;
     if (kind == SMC_TYP_Separator) {
       dialog.AddCtrl(std::make_unique<GUI::TextCtrlC>());
       continue;

@@ -16,6 +16,7 @@
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/TblMeasurement.h"
+#include "screens/Marks.h"
 
 namespace ABLEx {
 namespace {
@@ -299,6 +300,7 @@ void PointEditorControllerC::Move(bool forward) {
 }
 
 void PointEditorControllerC::OnF5Pressed() {
+  ABL::TellOtherSystemOf(m_catalogue.GetDatabase());
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
   model->SetOptions(OPTION_OnePoint | OPTION_NoCode);
   auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS, model.p);
