@@ -2,6 +2,8 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "brannlib/survey/instrument/TBLEx_AimLoop.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
+#include "config/MIG_InFront.h"
 #include "config/MIG_ReflectorHeight.h"
 #include "gui/Config.h"
 #include "model/MIG_Messages.h"
@@ -17,7 +19,7 @@ class GradesSurveyC final : public MiningSurveyC {
 
  public:
   GradesSurveyC(ModelC& model, const UserRestrictModelC& allowed, Ptr<GradeModelC> grade)
-      : MiningSurveyC(model, allowed, WF_Grades, TPI::MeasDataC::EK_RL, TBLEx::MeasConfigGuardC::All),
+      : MiningSurveyC(model, allowed, WF_Grades),
         m_grade(std::move(grade)),
         m_aim(*this, {.Target = [this](int, SDI::PositionC& target) { return GetNextAim(target); },
                       .IsOnTarget =
@@ -25,16 +27,19 @@ class GradesSurveyC final : public MiningSurveyC {
                             Take(m_survey->GetPosition());
                             return m_grade->GetDistanceToGoal() < m_model.GetConfig().PositionLimit;
                           },
-                      .Ended = [this](TBLEx::AimLoopC::ResultT result) { OnAimed(result); }}) {}
+                      .Ended = [this](TBLEx::AimLoopC::ResultT result) { OnAimed(result); }}) {
+    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::Measuring));
+    AddActivateListener(std::make_unique<WhileInFrontC>(
+        [this] {
+          if (!std::exchange(m_isBegun, true)) CountFromTarget(TPI::MeasDataC::EK_RL);
+        },
+        [] {}));
+  }
 
   void OnInitController() override {
     SetTitle(Text(T_MIG_MINING_MAKE_GRADELINE));
     m_onSettings.Attach(m_survey->GetSubject());
     MiningSurveyC::OnInitController();
-  }
-  void GiveInstrumentBack() override {
-    m_aim.End();
-    MiningSurveyC::GiveInstrumentBack();
   }
   bool ConfirmClose(bool esc) override {
     if (!esc || !m_aim.IsRunning()) return MiningSurveyC::ConfirmClose(esc);
@@ -68,6 +73,7 @@ class GradesSurveyC final : public MiningSurveyC {
   void AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) override {
     auto survey = std::make_unique<ValuesPageC>(*m_grade, *m_survey);
     survey->AddHost(ABL::LINE_POINT_ID);
+    survey->AddHost(ABL::LINE_REFLECTOR);
     auto* height = survey->AddCtrl(std::make_unique<MiningReflectorHeightCtrlC>(*m_survey, m_model.GetConfig()));
     QTN_ASSERT(survey->Group(height, survey->AddValue(M::MI_ActHgtDif, Text(P_MIG_HEIGHT_DIF))));
     auto info = std::make_unique<ValuesPageC>(*m_grade, *m_survey);
@@ -181,7 +187,7 @@ class GradesSurveyC final : public MiningSurveyC {
   OBS::ObserverC m_onSettings{[this](int event, int) {  // aiming goes without a reflector
     if (event == ABL::SE_MeasConfig) RefreshKeys();
   }};
-  bool m_aimsNext = false;
+  bool m_aimsNext = false, m_isBegun = false;
   TBLEx::AimLoopC m_aim;
 };
 }

@@ -3,7 +3,6 @@
 #include "MIG_Texts.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
-#include "config/MIG_InFront.h"
 #include "gui/Menu.h"
 
 namespace MIG {
@@ -41,11 +40,9 @@ void ValuesPageC::RefreshControls() {
 
 // ---- the survey
 
-MiningSurveyC::MiningSurveyC(ModelC& model, const UserRestrictModelC& allowed, WorkflowT workflow, int edmKind,
-                             unsigned giveBack)
-    : TpsSurveyT(MakeSetup(workflow)), m_model(model), m_allowed(allowed), m_edmKind(edmKind), m_giveBack(giveBack) {
+MiningSurveyC::MiningSurveyC(ModelC& model, const UserRestrictModelC& allowed, WorkflowT workflow)
+    : TpsSurveyT(MakeSetup(workflow)), m_model(model), m_allowed(allowed) {
   SetSurveyModel(m_survey);
-  AddActivateListener(std::make_unique<WhileInFrontC>([this] { TakeInstrument(); }, [this] { GiveInstrumentBack(); }));
 }
 
 void MiningSurveyC::OnControllerActivated() {
@@ -57,22 +54,19 @@ bool MiningSurveyC::CheckBeforeMeas() {
   return TpsSurveyT::CheckBeforeMeas();
 }
 
-void MiningSurveyC::TakeInstrument() {
-  TPI::MeasConfigC config;
-  if (!m_settings.Keep(m_giveBack) || !config.Get()) return;
-  if (config.GetEDMKind() != m_edmKind) QTN_ASSERT(config.SetEDMKind(m_edmKind) && config.Activate());
-  CountFromTarget();
+void MiningSurveyC::UpdateDisplay(TBL::SurveyStateT state) {
+  TpsSurveyT::UpdateDisplay(state);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);  // while distances keep coming, too
+  RefreshFunctionKeys();
 }
-void MiningSurveyC::GiveInstrumentBack() {
+
+void MiningSurveyC::CountFromTarget(std::optional<int> edmKind) {
   TPI::MeasConfigC config;
-  if (config.Get()) m_edmKind = config.GetEDMKind();
-  m_settings.Restore();
-}
-void MiningSurveyC::CountFromTarget() {
-  TPI::MeasConfigC config;
-  if (!config.Get() || config.GetReflectorHeight() == 0) return;
+  if (!config.Get()) return;
+  const TPI::MeasConfigC before = config;
+  if (edmKind) config.SetEDMKind(*edmKind);
   config.SetReflectorHeight(0);
-  QTN_ASSERT(config.Activate());
+  if (!(config == before)) QTN_ASSERT(config.Activate());
 }
 bool MiningSurveyC::IsReflectorless() {
   TPI::MeasConfigC config;

@@ -2,6 +2,8 @@
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
+#include "config/MIG_InFront.h"
 #include "gui/Config.h"
 #include "model/MIG_Records.h"
 #include "setout/MIG_MiningSurvey.h"
@@ -64,8 +66,9 @@ class OffsetsSurveyC final : public MiningSurveyC {
   using M = OffsetsModelC;
 
  public:
-  OffsetsSurveyC(ModelC& model, const UserRestrictModelC& allowed)
-      : MiningSurveyC(model, allowed, WF_Offsets, TPI::MeasDataC::EK_IR, TBLEx::MeasConfigGuardC::ReflectorHeight) {
+  OffsetsSurveyC(ModelC& model, const UserRestrictModelC& allowed) : MiningSurveyC(model, allowed, WF_Offsets) {
+    AddActivateListener(
+        std::make_unique<WhileInFrontC>([this] { TakeInstrument(); }, [this] { GiveInstrumentBack(); }));
     if (const SetupT* setup = model.GetSetup().GetStored()) m_azimuth = setup->ForesightAzimuth;
     m_onSettings.Attach(m_survey->GetSubject());
   }
@@ -127,6 +130,14 @@ class OffsetsSurveyC final : public MiningSurveyC {
   }
 
  private:
+  void TakeInstrument() {
+    if (m_settings.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight)) CountFromTarget(m_edmKind);
+  }
+  void GiveInstrumentBack() {
+    TPI::MeasConfigC config;
+    if (config.Get()) m_edmKind = config.GetEDMKind();
+    m_settings.Restore();
+  }
   void Show(const GMP::Point3DC& measured) {
     const GMP::Point3DC point = measured.IsEmpty() ? GMP::Point3DC() : m_offsets->Calculate(measured, m_azimuth);
     if (measured.IsEmpty()) m_offsets->ForgetPoint();
@@ -148,6 +159,8 @@ class OffsetsSurveyC final : public MiningSurveyC {
   OffsetsPageC* m_page = nullptr;
   ValuesPageC* m_info = nullptr;
   bool m_isReflectorless = false;
+  int m_edmKind = TPI::MeasDataC::EK_IR;
+  TBLEx::MeasConfigGuardC m_settings;
   OBS::ObserverC m_onSettings{this, &OffsetsSurveyC::OnSettings};
 };
 }
