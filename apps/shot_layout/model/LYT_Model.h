@@ -39,6 +39,7 @@ class ShotLayoutModelC : public STO::GPS::StoGpsStakeoutModelC {
   uint16_t m_usLineWidthCount = 0;  // points with a line width since the last reminder, that one counted
   GMP::Point3DC m_lineWidthPlace;   // of that reminder
   double m_dTrackAzimuth = 0;
+  double m_correctedAzimuth = GMP::NaN();                  // while the track has it, the correction is in it
   ABL::DoubleValueC m_along, m_across, m_offset, m_slope;  // from the design point, along the track
   std::optional<SDI::PositionC> m_slopeTarget;             // in the grid
   void CalcOffsetResults(const SDI::PositionC* measured);

@@ -88,11 +88,15 @@ void DefaultLineWidthControllerC::UpdateConfig(ConfigModelC& config) {
 }
 
 AzimuthCorrectionControllerC::AzimuthCorrectionControllerC(ShotLayoutModelC& model)
-    : m_model(model), m_page(AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true)) {
+    : m_model(model),
+      m_page(AddDialog(1, std::make_unique<GUI::StandardDialogC>(), true)),
+      m_azimuth(model.m_dTrackAzimuth) {
   SetTitle(Text(T_LYT_AZIMUTH_CORRECTION));
   m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_LYT_AZIMUTH_CORRECTION));
-  AddAngle(1, P_LYT_AZIMUTH, LineT::IC_Azimuth, model.m_dTrackAzimuth)->SetCtrlState(LineT::CS_Disabled);
-  m_correction = AddAngle(2, P_LYT_CORRECTION, LineT::IC_Angle, model.GetConfigModel()->m_dAzimuthCorrection);
+  const double correction = model.GetConfigModel()->m_dAzimuthCorrection;
+  if (m_azimuth == model.m_correctedAzimuth) MAT::AdjustAngle(m_azimuth -= correction);
+  AddAngle(1, P_LYT_AZIMUTH, LineT::IC_Azimuth, m_azimuth)->SetCtrlState(LineT::CS_Disabled);
+  m_correction = AddAngle(2, P_LYT_CORRECTION, LineT::IC_Angle, correction);
   m_correction->GetValueInputCtrl()->SetRangeStd(-ZETA::PI, ZETA::PI);
   m_corrected = AddAngle(3, P_LYT_CORRECTED_AZIMUTH, LineT::IC_Azimuth, 0);
   m_corrected->SetCtrlState(LineT::CS_Disabled);
@@ -109,13 +113,13 @@ GUI::ComboLineCtrlC* AzimuthCorrectionControllerC::AddAngle(int id, TextTokenT c
   return line;
 }
 void AzimuthCorrectionControllerC::Recompute(int, int) {
-  double azimuth = m_model.m_dTrackAzimuth + m_correction->GetValueInputCtrl()->GetValue();
+  double azimuth = m_azimuth + m_correction->GetValueInputCtrl()->GetValue();
   if (MAT::AdjustAngle(azimuth)) m_corrected->GetValueInputCtrl()->SetValue(azimuth);
 }
 void AzimuthCorrectionControllerC::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
   m_model.GetConfigModel()->m_dAzimuthCorrection = m_correction->GetValueInputCtrl()->GetValue();
-  m_model.m_dTrackAzimuth = m_corrected->GetValueInputCtrl()->GetValue();
+  m_model.m_dTrackAzimuth = m_model.m_correctedAzimuth = m_corrected->GetValueInputCtrl()->GetValue();
   Close(GUI::EC_KEY_CONT);
 }
 }

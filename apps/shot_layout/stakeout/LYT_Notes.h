@@ -73,6 +73,7 @@ class AzimuthCorrectionControllerC : public GUI::ControllerC {
   void Recompute(int, int);
   ShotLayoutModelC& m_model;
   GUI::StandardDialogC* m_page;
+  double m_azimuth;  // without the correction
   GUI::ComboLineCtrlC *m_correction, *m_corrected;
   OBS::ObserverC m_onEdited{this, &AzimuthCorrectionControllerC::Recompute};
 };
