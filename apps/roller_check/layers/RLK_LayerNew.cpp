@@ -25,7 +25,10 @@ LayerNewDialogC::LayerNewDialogC(const StringC& proposal) {
   auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   line->SetId(L_Name);
   line->SetCaption(Text(P_RLK_LAYER_NAME));
-  line->GetStringInputCtrl()->SetString(proposal);
+  SetName(proposal);
+}
+void LayerNewDialogC::SetName(const StringC& name) {
+  GetCtrlAs<GUI::ComboLineCtrlC>(L_Name)->GetStringInputCtrl()->SetString(name);
 }
 StringC LayerNewDialogC::GetName() const {
   return GetCtrlAs<GUI::ComboLineCtrlC>(L_Name)->GetStringInputCtrl()->GetString();
@@ -44,8 +47,10 @@ void LayerNewControllerC::OnControllerActivated() {
 }
 
 void LayerNewControllerC::OnF1Pressed() {
+  StringC name = m_dialog->GetName();
+  name.Trim();  // "Site " would be another layer than Site
+  m_dialog->SetName(name);
   if (!m_dialog->ConfirmInput()) return;
-  const StringC name = m_dialog->GetName();
   if (m_model->LayerExists(name))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, RLK_APP_ID, M_RLK_LAYER_EXISTS, GUI::MessageDialogC::MBR_Ok, -1,
                      name);
