@@ -16,7 +16,8 @@ class HiddenPtModelC : public GUI::ModelC {
 
   HiddenPtMethodT Method;
   ODM::DbTechnicalPointRefC Point, PointB, AzimuthPoint;
-  double Azimuth = 0, Distance = 0, DistanceB = 0;  // radians; taped level, in metres
+  double Azimuth = 0;                                    // radians
+  double Distance = GMP::NaN(), DistanceB = GMP::NaN();  // taped level, in metres
   LocationT Location = L_Right;
   DirectionT Direction = D_ToHidden;
 
