@@ -121,7 +121,8 @@ FileErrorT CodeFileC::Read(const StringC& path) {
   read.m_path = path;
   read.m_bytes = std::move(*bytes);
   const std::string_view whole = read.m_bytes;
-  read.m_name = Wide(TrimEnd(whole.substr(0, NAME)));
+  read.m_name = Wide(whole.substr(0, NAME));
+  read.m_name.Trim();
 
   BytesC header(whole.substr(NAME));
   int reserved, procedures, headers, entries, mainMenu, texts;

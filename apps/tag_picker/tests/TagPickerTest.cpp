@@ -328,9 +328,10 @@ TEST(TagPicker, SampleSiteHasThisFile) {
 
 TEST(TagPicker, Variables) {
   SiteC site;
-  site.Write(MakeTrees());
+  site.Write(" " + MakeTrees().substr(1));
   CodeFileC file;
   ASSERT_EQ(file.Read(site.path), FE_None);
+  EXPECT_EQ(file.GetName(), L"rees");
   EXPECT_EQ(file.GetStringVar(1), L"");
   EXPECT_TRUE(file.SetStringVar(5, L"a text that is longer than the field"));
   EXPECT_EQ(file.GetStringVar(5), L"a text that is longer than");
