@@ -134,6 +134,9 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, DMPointFilterSet
   if (setting) return;
   m_jobFilter = new DMFilterModelC(job);
   m_setting = m_jobFilter->GetFilterSetting();
+  const DMSettingsC lists;  // their order is the user's, in all jobs
+  m_setting->SetSort(lists.GetFilter().GetSort());
+  m_setting->SetPointMode(lists.GetFilter().GetPointMode());
 }
 void DMFilterControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();
