@@ -210,10 +210,11 @@ bool ComboBoxDynCtrlC::SetSelectedStr(const StringC& text, bool unique) {
   return true;
 }
 
-StringC ComboBoxDynCtrlC::GetSelectedStr() const {
+StringC ComboBoxDynCtrlC::GetSelectedStr(bool unique) const {
   if (m_text) return *m_text;
   const ListIteratorC* rows = Rows();
-  return rows && !rows->IsNoneSelected() ? rows->GetElementStr() : StringC();
+  if (!rows || rows->IsNoneSelected()) return {};
+  return unique ? rows->GetUniqueStr() : rows->GetElementStr();
 }
 
 void ComboBoxDynCtrlC::SetText(const StringC& text) {

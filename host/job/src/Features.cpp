@@ -41,6 +41,34 @@ void DbFeatureC::SetGeometry(const Ptr<GMP::GeometryBaseC>& geometry) {
   m_isClosed = curve && curve->IsClosed();
 }
 
+FeatureNoteS::FeatureNoteS(const DbFeatureRefC& feature)
+    : name(feature->GetName()),
+      job(feature->GetDatabase()->GetJob()->GetName()),
+      id(feature.GetUniqueId()),
+      made(StringC::Formatted(L"%.8f", feature->GetDatabase()->GetJob()->GetCreated())) {}
+FeatureNoteS::FeatureNoteS(const StringC& text) : name(text) {
+  const int first = text.Find(L'\t'), second = text.Find(L'\t', first + 1), third = text.Find(L'\t', second + 1);
+  long number = 0;
+  if (first < 0 || second <= first || third <= second || !text.Mid(0, first).ToLong(number)) return;
+  id = uint32_t(number);
+  made = text.Mid(first + 1, second - first - 1);
+  job = text.Mid(second + 1, third - second - 1);
+  name = text.Mid(third + 1);
+}
+StringC FeatureNoteS::ToText() const { return id ? StringC::Formatted(L"%u\t%s\t%s\t%s", id, made, job, name) : name; }
+int FeatureNoteS::Compare(const FeatureNoteS& found) const {
+  if (!id) return name == found.name || name == found.name + L" (" + found.job + L")";
+  const bool isOfJob = job == found.job, isSameJob = made == found.made;
+  if (id == found.id && isSameJob) return isOfJob ? 3 : 2;
+  return name == found.name && isOfJob && (!isSameJob || found.id > id);  // an older one was there beside it
+}
+DbFeatureRefC FeatureNoteS::FindIn(DbDatabaseC& in, unsigned kindMask) const {
+  const auto same = in.Get<DbFeatureC>(id);
+  if (same.IsValid() && !(same->GetStatus() & DbFeatureC::DELETED) && Compare(FeatureNoteS(same)) > 1) return same;
+  const auto named = in.FindFeature(name, kindMask);
+  return named.IsValid() && Compare(FeatureNoteS(named)) ? named : DbFeatureRefC();
+}
+
 SetC<DbCodeInstanceC> DbFeatureC::GetCodeInstances() const { return {*this, "t.owner_kind=3 AND t.owner=?1"}; }
 SetC<DbLayerMemberC> DbFeatureC::GetLayerMemberships() const { return {*this, "t.feature=?1"}; }
 

@@ -127,6 +127,28 @@ TEST_F(JobTest, LinesFollowTheirPoints) {
   EXPECT_EQ(getStoredNorthing(), 210);
 }
 
+TEST_F(JobTest, SettingsFindTheirLineAgain) {
+  DbTransactionC guard;
+  guard.Begin();
+  const auto add = [&] {
+    const auto line = job->Create<DbFeatureC>();
+    line->SetName(L"Yard");
+    return line;
+  };
+  DbFeatureRefC fence = add(), plot = add();
+  const FeatureNoteS note(FeatureNoteS(plot).ToText());
+  const auto find = [&](const FeatureNoteS& wanted) { return wanted.FindIn(*job, DbFeatureC::LINES); };
+  EXPECT_EQ(find(note), plot);
+  EXPECT_EQ(find(FeatureNoteS(StringC(L"Yard"))), fence) << "settings of before have the name alone";
+  plot->SetName(L"Plot");
+  EXPECT_EQ(find(note), plot);
+  plot.Delete();
+  EXPECT_TRUE(find(note).IsNull()) << "the fence is another line";
+  fence.Delete();
+  const DbFeatureRefC anew = add();
+  EXPECT_EQ(find(note), anew);
+}
+
 TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {
   Fill(*job, SITE);
   const Ptr<DbDatabaseC> other = DbDatabaseC::OpenInMemory(L"Other");

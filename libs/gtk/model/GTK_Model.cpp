@@ -97,8 +97,8 @@ void GtkModelC::SetImportAreaAsPolyline(bool v) { m_importAreaAsPolyline = v; }
 bool GtkModelC::IsImportAreaAsPolyline() const { return m_importAreaAsPolyline; }
 void GtkModelC::SetDisplayMapAlignmentTitle(bool v) { m_showTitle = v; }
 bool GtkModelC::IsDisplayMapAlignmentTitle() const { return m_showTitle; }
-StringC GtkModelC::GetLastReferenceName() const { return m_lastReference; }
-void GtkModelC::SetLastReferenceName(const StringC& name) { m_lastReference = name; }
+StringC GtkModelC::GetLastReference() const { return m_lastReference; }
+void GtkModelC::SetLastReference(const StringC& line) { m_lastReference = line; }
 ImportChoiceS& GtkModelC::GetImportChoice() { return m_import; }
 GtkReferenceGeometryC* GtkModelC::GetReferenceGeometry() const { return m_reference.Get(); }
 void GtkModelC::DeleteReferenceGeometry() {
@@ -159,9 +159,9 @@ bool GtkModelC::CreateReferenceGeometry(bool showMessages) {
   const auto* row = m_list ? m_list->GetReferenceRowData() : nullptr;
   if (!row) return false;
   if (row->feature.IsNull()) return m_hasNone;
-  const StringC shown = m_list->GetElementStr();  // with its job where several have such a line
+  const StringC chosen = m_list->GetUniqueStr();
   if (!CreateReferenceGeometry(row->database, row->feature, StringC(row->name), showMessages)) return false;
-  m_lastReference = shown;
+  m_lastReference = chosen;
   return true;
 }
 

@@ -14,7 +14,7 @@ struct ImportChoiceS {
   int source = DSC_DataJob;
   ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eLocalMemory;
   std::string job;
-  StringC reference;                         // unique names, as the lists have them
+  StringC reference;                         // unique text of the list
   std::filesystem::path alignment, profile;  // no profile: a line without heights
 };
 
@@ -47,9 +47,9 @@ class GtkModelC : public GUI::ModelC {
   void SetDisplayMapAlignmentTitle(bool);  // true
   bool IsDisplayMapAlignmentTitle() const;
 
-  // Apps keep it in their archive. The line that chooses a reference selects it at its start.
-  void SetLastReferenceName(const StringC&);
-  StringC GetLastReferenceName() const;
+  // Unique text of the list: apps keep it in their archive. The line that chooses a reference selects it at its start.
+  void SetLastReference(const StringC&);
+  StringC GetLastReference() const;
   ImportChoiceS& GetImportChoice();                 // the last one; the import page begins with it
   ODM::DbFeatureRefC GetCurrentFeatureRef() const;  // of the selected row, as the next; null: none
   ODM::DbDatabaseC* GetCurrentDatabase() const;

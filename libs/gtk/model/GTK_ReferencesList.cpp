@@ -34,19 +34,15 @@ void GtkReferencesListIteratorC::Refresh(bool reload) {
   const bool isSameJob = std::exchange(m_isStale, false);
   m_jobObserver.Detach();
   Watch();
-  const auto* row = static_cast<const GtkReferenceRowDataC*>(GetRowData());
-  const DbFeatureRefC former = row ? row->feature : DbFeatureRefC();
-  const StringC name = GetElementStr();
+  const bool hadRow = GetRowData();
+  const StringC former = GetUniqueStr();
   RowDataListIteratorC::Refresh(true);
-  row = static_cast<const GtkReferenceRowDataC*>(GetRowData());
-  const bool isGone = !former.IsNull() && !(row && row->feature == former);
-  // It may have been drawn anew. Another line is never taken for it.
-  if (isSameJob && isGone && !GUI::ListIteratorC::Search(name, false)) SelectNone(!m_model->IsReferenceNoneOption());
+  if (isSameJob && hadRow && !SearchUnique(former)) SelectNone(!m_model->IsReferenceNoneOption());
 }
 
 void GtkReferencesListIteratorC::AddNone() {
   auto none = std::make_shared<GtkReferenceRowDataC>();
-  none->name = HostText(HOST_None);
+  none->name = none->note.name = HostText(HOST_None);
   m_vecRowData.insert(m_vecRowData.begin(), std::move(none));
 }
 
@@ -63,6 +59,7 @@ bool GtkReferencesListIteratorC::AddLine(DbDatabaseC* job, const DbFeatureRefC& 
   row->name = feature->GetName();
   row->jobName = jobName;
   row->feature = feature;
+  row->note = ODM::FeatureNoteS(feature);
   row->database = job;
   row->isArea = isArea;
   m_vecRowData.push_back(std::move(row));
@@ -90,11 +87,17 @@ StringC GtkReferencesListIteratorC::GetRowStr(const RowDataC& row) const {
   const auto& line = static_cast<const GtkReferenceRowDataC&>(row);
   return line.text.IsEmpty() ? line.name : line.text;
 }
-StringC GtkReferencesListIteratorC::GetRowUniqueStr(const RowDataC& data) const {
-  const auto& row = static_cast<const GtkReferenceRowDataC&>(data);
-  if (row.feature.IsNull()) return row.name;
-  const std::string job = row.database ? row.database->GetInfo().GetDatabaseName() : "";
-  return StringC::Formatted(L"%u %s", row.feature.GetUniqueId(), job);
+StringC GtkReferencesListIteratorC::GetRowUniqueStr(const RowDataC& row) const {
+  return static_cast<const GtkReferenceRowDataC&>(row).note.ToText();
+}
+bool GtkReferencesListIteratorC::SearchUnique(const StringC& text, bool) {
+  const ODM::FeatureNoteS wanted(text);
+  int best = 0;
+  for (size_t i = 0, n = size_t(GetItemCount()); i < n; ++i)
+    if (const int likeness = wanted.Compare(static_cast<const GtkReferenceRowDataC*>(GetRowData(i))->note);
+        likeness > best)
+      best = likeness, SetSelectedId(i);
+  return best > 0;
 }
 bool GtkReferencesListIteratorC::Search(DbDatabaseC* job, uint32_t featureId) {
   for (size_t i = 0, n = size_t(GetItemCount()); i < n; ++i) {

@@ -77,7 +77,7 @@ class ImportPageC : public GUI::StandardDialogC {
     if (!info || m_model.GetCurrentFeatureRef().IsNull()) return false;
     choice.device = line->GetJobBox()->GetSelectedDevice();
     choice.job = info->GetDatabaseName();
-    choice.reference = m_reference->GetShownText();
+    choice.reference = m_reference->GetComboBoxDynInputCtrl()->GetSelectedStr(true);
     return true;
   }
   // The line would lie elsewhere: its job has another coordinate system than the one in use.

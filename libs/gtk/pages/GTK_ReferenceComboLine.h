@@ -16,6 +16,7 @@ struct GtkReferenceRowDataC : RowDataC {
   StringC name, jobName;
   StringC text;  // in place of the name, where several jobs have such a line
   ODM::DbFeatureRefC feature;
+  ODM::FeatureNoteS note;
   ODM::DbDatabaseC* database = nullptr;
   bool isArea = false;
 };
@@ -25,6 +26,7 @@ class GtkReferencesListIteratorC : public RowDataListIteratorC {
  public:
   explicit GtkReferencesListIteratorC(GtkModelC*);
   using GUI::ListIteratorC::Search;
+  bool SearchUnique(const StringC&, bool nearest = false) override;  // also by a mere name
   bool Search(ODM::DbDatabaseC*, uint32_t featureId);
   GtkReferenceRowDataC* GetReferenceRowData() const;
   ~GtkReferencesListIteratorC() override;

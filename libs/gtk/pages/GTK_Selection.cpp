@@ -69,8 +69,8 @@ class ReferenceBoxC : public GUI::ComboBoxDynCtrlC, public GUI::ControllerC {
     GUI::ComboBoxDynCtrlC::OnListCreated();
     const ODM::DbFeatureRefC line = m_isImport ? ODM::DbFeatureRefC() : m_model->GetReferenceLine();
     if (line.IsValid() && m_rows->Search(line->GetDatabase(), line.GetUniqueId())) return m_rows->SelectNone(false);
-    const StringC last = m_isImport ? m_model->GetImportChoice().reference : m_model->GetLastReferenceName();
-    if (!last.IsEmpty() && m_rows->GUI::ListIteratorC::Search(last, false)) m_rows->SelectNone(false);
+    const StringC last = m_isImport ? m_model->GetImportChoice().reference : m_model->GetLastReference();
+    if (!last.IsEmpty() && m_rows->SearchUnique(last)) m_rows->SelectNone(false);
   }
   GUI::BaseDialogC* ActivateSelection() override {
     GetSelectedStr();  // makes the rows

@@ -270,9 +270,19 @@ TEST_F(ModelTest, LinesOfSeveralJobs) {
   EXPECT_EQ(lines.GetItemCount(), 2);  // the area is passed over, what follows is not
   ASSERT_TRUE(lines.Search(first.Get(), kerb.GetUniqueId()));
   EXPECT_EQ(lines.GetReferenceRowData()->jobName, StringC(L"site"));
-  EXPECT_EQ(lines.GetElementStr(), StringC(L"Kerb (site)")) << "an app that keeps it finds this one again";
+  EXPECT_EQ(lines.GetElementStr(), StringC(L"Kerb (site)"));
   ASSERT_TRUE(model->CreateReferenceGeometry(true));
-  EXPECT_EQ(model->GetLastReferenceName(), StringC(L"Kerb (site)"));
+  for (const int ticked : {2, 1}) {
+    ASSERT_TRUE(ABL::ControlDataC::Instance()->SetJobs({infos.begin(), infos.begin() + ticked},
+                                                       ABL::AppSystemInfoC::GetDefaultDevice()));
+    lines.Refresh(true);
+    for (const StringC& kept : {model->GetLastReference(), StringC(L"Kerb (site)")}) {
+      lines.Reset(true);
+      EXPECT_TRUE(lines.SearchUnique(kept)) << "an app that keeps it finds this one again";
+      EXPECT_EQ(lines.GetReferenceRowData()->feature, kerb);
+    }
+  }
+  ASSERT_TRUE(ABL::ControlDataC::Instance()->SetJobs(infos, ABL::AppSystemInfoC::GetDefaultDevice()));
   EXPECT_NEAR(model->GetReferenceGeometry()->GetLength(), 100, 1e-9);
   const Ptr<ODM::DbDatabaseC> own = ABL::AblTestC::NewJob("own");
   job = own.Get();

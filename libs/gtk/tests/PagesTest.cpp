@@ -81,7 +81,7 @@ TEST_F(PagesTest, ChoosingALine) {
   EXPECT_EQ(page->Events.back(), 20);
   EXPECT_NE(std::find(page->Events.begin(), page->Events.end(), 1), page->Events.end());
   EXPECT_TRUE(model->CreateReferenceGeometry(true));
-  EXPECT_EQ(model->GetLastReferenceName(), StringC(L"Kerb"));
+  EXPECT_EQ(ODM::FeatureNoteS(model->GetLastReference()).name, StringC(L"Kerb"));
   script.Back();
   script.Finish();
 }
@@ -293,7 +293,7 @@ TEST_F(PagesTest, ImportFromAnotherJob) {
   EXPECT_TRUE(GMP::IsNAN(stored()->GetFromPoint()->GetZ()));
   script.F(1);
   script.Do("see 1 \"Axis\"");
-  EXPECT_EQ(model->GetImportChoice().reference, StringC(L"Axis"));
+  EXPECT_EQ(ODM::FeatureNoteS(model->GetImportChoice().reference).name, StringC(L"Axis"));
   script.Back();
   script.Finish();
 }

@@ -55,7 +55,7 @@ bool ReferencePageC::ShowLine(bool tell) {
 
 bool ReferencePageC::Take() {
   if (!ShowLine(true)) return false;
-  m_model.GetGtkModel().SetLastReferenceName(m_line->GetComboBoxDynInputCtrl()->GetSelectedStr());
+  m_model.GetGtkModel().SetLastReference(m_line->GetComboBoxDynInputCtrl()->GetSelectedStr(true));
   m_model.GetReference().heightSource = ReferenceC::HeightT(m_height->GetComboBoxInputCtrl()->GetSelectedId());
   return true;
 }

@@ -85,7 +85,7 @@ bool PipelineModelC::ReadSettings(CPI::ArchiveC& archive) {
   includeChainage = withChainage;
   appendJointAhead = withJoint;
   mapping = stored;
-  m->gtk->SetLastReferenceName(reference);
+  m->gtk->SetLastReference(reference);
   const bool isKnown = heights >= ReferenceC::HS_FromLine && heights <= ReferenceC::HS_StartPoint;
   m->reference.heightSource = isKnown ? ReferenceC::HeightT(heights) : ReferenceC::HS_FromLine;
   return true;
@@ -95,7 +95,7 @@ void PipelineModelC::WriteSettings(CPI::ArchiveC& archive) const {
   archive.Write(includeChainage);
   archive.Write(appendJointAhead);
   for (int id = 0; id < CMI_LAST_PLUS_ONE; ++id) archive.Write(mapping.GetCodelistName(id));
-  archive.Write(m->gtk->GetLastReferenceName());
+  archive.Write(m->gtk->GetLastReference());
   archive.Write(int(m->reference.heightSource));
 }
 }

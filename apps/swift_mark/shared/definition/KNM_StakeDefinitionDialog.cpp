@@ -193,10 +193,8 @@ void StakeDefinitionDialogC::RefreshControls() {
   m_type->GetComboBoxInputCtrl()->SetSelectedId(m_model.GetReferenceType());
   for (CommandParserCtrlC* command : GetCommandLines())
     command->InitializeCommand(m_model.GetCommand(command->GetKind()));
-  if (m_model.GetGtkModel()->GetReferenceLine().IsValid())  // it is shown, whatever it is called now
-    m_model.SetStoredLineName(m_storedLine->GetShownText());
-  else if (!m_model.GetStoredLineName().IsEmpty())
-    m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(m_model.GetStoredLineName());
+  if (const StringC line = m_model.GetStoredLine(); !line.IsEmpty())
+    m_storedLine->GetComboBoxDynInputCtrl()->SetSelectedStr(line, true);
   m_byDirection->SetChecked(m_model.GetPointByDirection());
   m_startChainage->GetValueInputCtrl()->SetValue(m_model.GetStartChainage());
   m_chainage->GetValueInputCtrl()->SetValue(m_model.GetChainage());
@@ -240,7 +238,7 @@ void StakeDefinitionDialogC::UpdateData() {
   const double percent = m_slope->IsProcessedAndValid() ? m_slope->GetComputedValue() : 0;
   m_model.SetSlope(std::numbers::pi / 2 - std::atan(percent / 100));
   if (GetType() == RFT_StoredLine && m_model.GetReferenceGeometry())
-    m_model.SetStoredLineName(m_storedLine->GetShownText());  // with its job where several have such a line
+    m_model.SetStoredLine(m_storedLine->GetComboBoxDynInputCtrl()->GetSelectedStr(true));
   StandardDialogC::UpdateData();
 }
 

@@ -41,7 +41,7 @@ ODM::DbDatabaseC* OpenJob(ABL::JobHelperC& helper, const JobChoiceS& choice) {
 struct SwiftMarkModelC::DataS {
   JobChoiceS StakeDataJob, DtmJob;
   TYPE_ReferenceType ReferenceType = RFT_SinglePoint;
-  StringC PointIdDefinition, StoredLineName;
+  StringC PointIdDefinition, StoredLine;
   TypedCommandS commands[CK_Count] = {{CK_PointRange, L"*"}, {CK_Line},     {CK_Arc},
                                       {CK_Azimuth},          {CK_Distance}, {CK_Slope}};
   bool PointByDirection = false;
@@ -89,7 +89,7 @@ SwiftMarkModelC::~SwiftMarkModelC() {
 
 KNM_VALUE(TYPE_ReferenceType, ReferenceType)
 KNM_VALUE(StringC, PointIdDefinition)
-KNM_VALUE(StringC, StoredLineName)
+KNM_VALUE(StringC, StoredLine)
 KNM_VALUE(bool, PointByDirection)
 KNM_VALUE(double, PointByDirectionDistance)
 KNM_VALUE(double, PointByDirectionAzimuth)
@@ -205,7 +205,7 @@ void VisitState(VisitorT visit, DataT& d) {
   };
   job(d.StakeDataJob);
   visit.Choice(d.ReferenceType, RFT_SinglePoint, RFT_StoredLine);
-  visit(d.PointIdDefinition), visit(d.StoredLineName);
+  visit(d.PointIdDefinition), visit(d.StoredLine);
   visit(d.commands[CK_Line].text), visit(d.commands[CK_Arc].text);
   visit(d.PointByDirection);
   visit(d.commands[CK_Distance].text), visit(d.commands[CK_Azimuth].text);

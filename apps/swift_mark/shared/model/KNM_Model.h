@@ -75,7 +75,7 @@ class KNM_API SwiftMarkModelC : public GUI::ModelC {
   KNM_ITEM(JobChoiceS, DtmJob);
   KNM_ITEM(TYPE_ReferenceType, ReferenceType);
   KNM_ITEM(StringC, PointIdDefinition);
-  KNM_ITEM(StringC, StoredLineName);
+  KNM_ITEM(StringC, StoredLine);
   const StringC& GetCommand(CommandKindT) const;  // as typed
   void SetCommand(CommandKindT, const StringC&);
   // The design point lies at an azimuth and a distance from the chosen one.

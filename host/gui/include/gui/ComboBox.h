@@ -69,7 +69,7 @@ class ComboBoxDynCtrlC : public BaseCtrlC, public InputValidationC, public Activ
 
   // By the row's text, or by its unique text. False: not found.
   bool SetSelectedStr(const StringC&, bool unique = false);
-  StringC GetSelectedStr() const;  // text of the current row, or the one that SetText shows
+  StringC GetSelectedStr(bool unique = false) const;  // of the current row, or the text that SetText shows
   // Shows a text that is no row: "no file", a code that is not in the list.
   void SetText(const StringC&);
   virtual void SetNoneSelected(bool);  // shows nothing; on the iterator too

@@ -53,6 +53,21 @@ class DbFeatureC : public DbObjectC {
   std::vector<std::byte> m_geometry;
 };
 
+// How settings remember a line or an area: several may have its name, and it may get another one.
+struct FeatureNoteS {
+  FeatureNoteS() = default;
+  explicit FeatureNoteS(const DbFeatureRefC&);
+  explicit FeatureNoteS(const StringC& text);  // of ToText, or a mere name
+  StringC ToText() const;
+  // 3 and 2: it is this one, 1: it may be, made anew under the name, 0: another one
+  int Compare(const FeatureNoteS& found) const;
+  DbFeatureRefC FindIn(DbDatabaseC&, unsigned kindMask) const;
+
+  StringC name, job;
+  uint32_t id = 0;  // 0: only the name is known
+  StringC made;     // when the job was
+};
+
 // A line as part of a layer.
 class DbLayerMemberC : public DbObjectC {
  public:
