@@ -148,8 +148,8 @@ GUI::ComboLineCtrlC* AddOrientationLines(ABL::SettingsPageC& page, ConfigModelC&
   const auto addLine = [&](ODM::DbDatabaseC* job, OrientationT value, GetT get, SetT set) {
     using LineT = ManageReferenceCtrlC;
     showFor(page.AddOwnLine(
-                Text(STO_ReferenceLine), std::make_unique<LineT>(job), [&m, get](LineT& l) { l.SetName((m.*get)()); },
-                [&m, set](LineT& l) { (m.*set)(l.GetName()); }),
+                Text(STO_ReferenceLine), std::make_unique<LineT>(job), [&m, get](LineT& l) { l.SetLine((m.*get)()); },
+                [&m, set](LineT& l) { (m.*set)(l.GetLine()); }),
             value);
   };
   addPoint(MakeStakePointLine(stakeJob), STO_StakePoint, OR_PointStake, &M::GetOrientPointStake,

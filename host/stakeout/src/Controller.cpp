@@ -525,9 +525,9 @@ bool StakeoutControllerC::RetrieveOriLine() const {
   const bool stakeJob = config.GetOrientation() != OR_LineStore;
   ABL::JobHelperC helper;
   ODM::DbDatabaseC* job = stakeJob ? m_stake->stakeJob.GetDatabase() : helper.Open(ABL::JobHelperC::JUT_MeasJob);
-  const StringC name = stakeJob ? config.GetOrientLineStake() : config.GetOrientLineStore();
-  if (!job || name.IsEmpty()) return false;
-  const ODM::DbFeatureRefC feature = job->FindFeature(name, ODM::DbFeatureC::LINES);
+  const ODM::FeatureNoteS chosen(stakeJob ? config.GetOrientLineStake() : config.GetOrientLineStore());
+  if (!job || chosen.name.IsEmpty()) return false;
+  const ODM::DbFeatureRefC feature = chosen.FindIn(*job, ODM::DbFeatureC::LINES);
   const Ptr<GMP::GeometryBaseC> shape = feature.IsValid() ? feature->GetGeometry() : nullptr;
   const auto* curve = dynamic_cast<const GMP::CurveC*>(shape.p);
   if (!curve || !curve->GetFromPoint() || !curve->GetToPoint()) return false;

@@ -4,32 +4,37 @@
 #include "job/Features.h"
 
 namespace STO {
-namespace {
 class LineBoxC final : public GUI::ComboBoxDynCtrlC {
  public:
-  LineBoxC(ODM::DbDatabaseC* job, unsigned kinds) : m_lines(kinds) {
+  LineBoxC(ODM::DbDatabaseC* job, unsigned kinds) : m_kinds(kinds), m_lines(kinds) {
     m_lines.StayWithRecord();
     m_lines.SetDatabase(job);
+  }
+  void Show(const StringC& text) {
+    m_shown = text;
+    const ODM::FeatureNoteS note(text);
+    ODM::DbDatabaseC* job = m_lines.GetDatabase();
+    const auto line = job ? note.FindIn(*job, m_kinds) : ODM::DbFeatureRefC();
+    if (line.IsValid() && SetSelectedStr(StringC(std::to_wstring(line.GetUniqueId())), true)) return;
+    SetNoneSelected(true);
+    m_lines.SelectNone();
+    if (!text.IsEmpty()) SetText(note.name);
+  }
+  StringC GetShown() const {
+    const auto line = m_lines.IsNoneSelected() ? ODM::DbFeatureRefC() : m_lines.GetFeature();
+    return line.IsValid() ? ODM::FeatureNoteS(line).ToText() : m_shown;
   }
 
  private:
   GUI::ListIteratorC* CreateListIterator() override { return &m_lines; }
+  unsigned m_kinds;
   ABL::FeatureListIteratorC m_lines;
+  StringC m_shown;
 };
-}
 
-ManageReferenceCtrlC::ManageReferenceCtrlC(ODM::DbDatabaseC* job, int kind) {
-  SetInputCtrl(std::make_unique<LineBoxC>(job, kind ? 1u << kind : ODM::DbFeatureC::LINES), IC_ComboBoxDyn);
+ManageReferenceCtrlC::ManageReferenceCtrlC(ODM::DbDatabaseC* job, int kind)
+    : m_box(SetInputCtrl(std::make_unique<LineBoxC>(job, kind ? 1u << kind : ODM::DbFeatureC::LINES), IC_ComboBoxDyn)) {
 }
-StringC ManageReferenceCtrlC::GetName() const {
-  return const_cast<ManageReferenceCtrlC*>(this)->GetComboBoxDynInputCtrl()->GetSelectedStr();
-}
-void ManageReferenceCtrlC::SetName(const StringC& name) {
-  GUI::ComboBoxDynCtrlC* box = GetComboBoxDynInputCtrl();
-  if (name.IsEmpty()) {
-    box->SetNoneSelected(true);
-  } else if (!box->SetSelectedStr(name)) {
-    box->SetText(name);
-  }
-}
+StringC ManageReferenceCtrlC::GetLine() const { return m_box->GetShown(); }
+void ManageReferenceCtrlC::SetLine(const StringC& line) { m_box->Show(line); }
 }
