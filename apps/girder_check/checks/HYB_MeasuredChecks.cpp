@@ -21,9 +21,9 @@ void SetFoot(AppModel& model, const Point& foot) {
   model.SetNumber(M::MI_FootHeight, foot.z);
 }
 ODM::DbFeatureRefC FindDesignFeature(const AppModel& model) {
-  const StringC name = model.GetText(M::MI_LineName);
-  if (name.IsEmpty() || !model.GetDataJob()) return {};
-  return model.GetDataJob()->FindFeature(name, FindCheck(model.GetTask())->FeatureKinds);
+  const ODM::FeatureNoteS chosen(model.GetText(M::MI_DesignLine));
+  if (chosen.name.IsEmpty() || !model.GetDataJob()) return {};
+  return chosen.FindIn(*model.GetDataJob(), FindCheck(model.GetTask())->FeatureKinds);
 }
 // The curve that is chosen in the design; null: none, or it is gone.
 Ptr<GMP::GeometryBaseC> ReadDesignGeometry(const AppModel& model) {
@@ -268,6 +268,7 @@ std::vector<CheckT> RowsC::MakeMeasured() {
                       {M::MI_FootNorthing, "Proy_N"}},
            .Choice = {{M::MI_UseDesignLine, "AlgPerimUseLine", 0},
                       {M::MI_LineName, "AlgPerimLine", 0},
+                      {M::MI_DesignLine, "AlgPerimNote", 0},
                       {M::MI_ColumnName1, "AlgPerimPtA", 0},
                       {M::MI_ColumnName2, "AlgPerimPtB", 0}},
            .Layout = {{M::MI_LineName, {}},
@@ -314,6 +315,7 @@ std::vector<CheckT> RowsC::MakeMeasured() {
                       {M::MI_FootHeight, "Proy_H"}},
            .Choice = {{M::MI_UseDesignLine, "DistPlaneUseLine", 0},
                       {M::MI_LineName, "DistPlaneLine", 0},
+                      {M::MI_DesignLine, "DistPlaneNote", 0},
                       {M::MI_ColumnName1, "DistPlanePtA", 0},
                       {M::MI_ColumnName2, "DistPlanePtB", 0},
                       {M::MI_ColumnName3, "DistPlanePtC", 0}},

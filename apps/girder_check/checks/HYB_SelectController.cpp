@@ -73,13 +73,14 @@ void SelectController::LoadChoice() {
   const CheckT& check = m_command.GetCheck();
   if (!m_feature) return;
   m_model.SetTaskColumns({});
-  m_model.SetItemEmpty(AppModel::MI_LineName);
+  for (const int item : {AppModel::MI_LineName, AppModel::MI_DesignLine}) m_model.SetItemEmpty(item);
   m_model.SetItemVal(AppModel::MI_UseDesignLine, true);
   PersistenceT settings = MakeSettings(check);
   if (settings.LoadDbApplication(HYB_APP_ID, RECORD_SETTINGS)) settings.Load(&m_model);
   m_usesDesign->SetChecked(m_model.IsDesignLineUsed());
-  if (const StringC name = m_model.GetText(AppModel::MI_LineName); !name.IsEmpty())
-    m_feature->SetFeatureRef(m_model.GetDataJob()->FindFeature(name, check.FeatureKinds));
+  const bool hasNote = !m_model.IsItemEmpty(AppModel::MI_DesignLine);
+  const ODM::FeatureNoteS chosen(m_model.GetText(hasNote ? AppModel::MI_DesignLine : AppModel::MI_LineName));
+  if (!chosen.name.IsEmpty()) m_feature->SetFeatureRef(chosen.FindIn(*m_model.GetDataJob(), check.FeatureKinds));
   const ColumnsT& offered = m_model.GetColumns(check.Source);
   for (size_t i = 0; i < m_columns.size(); ++i) {
     const StringC name = m_model.GetText(AppModel::MI_ColumnName1 + int(i));
@@ -135,11 +136,12 @@ bool SelectController::TakeChoice() {
     if (const ColumnPtrT column = line->GetColumn()) columns.push_back(column);
   m_model.SetTaskColumns(columns);
   m_model.SetItemVal(AppModel::MI_UseDesignLine, usesDesign);
-  m_model.SetItemEmpty(AppModel::MI_LineName);
+  for (const int item : {AppModel::MI_LineName, AppModel::MI_DesignLine}) m_model.SetItemEmpty(item);
   if (!usesDesign) return true;
   const auto feature = m_feature->GetFeatureRef();
   if (!feature.IsValid()) return false;
   m_model.SetItemVal(AppModel::MI_LineName, feature->GetName());
+  m_model.SetItemVal(AppModel::MI_DesignLine, ODM::FeatureNoteS(feature).ToText());
   const auto geometry = feature->GetGeometry();
   const auto* curve = dynamic_cast<const GMP::CurveC*>(geometry.Get());
   return curve && curve->GetLength() > SHORTEST_LINE;

@@ -69,7 +69,7 @@ std::set<uint32_t> FindOwnApplications(ODM::DbDatabaseC& job) {
 
 AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
   QTN_ASSERT(AddItem(MI_Task, VT_ULong) && AddItem(MI_UseDesignLine, VT_Boolean));
-  for (const int text : {MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3})
+  for (const int text : {MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3, MI_DesignLine})
     QTN_ASSERT(AddItem(text, VT_WString));
   for (int number = MI_Delta1; number <= MI_FootHeight; ++number) QTN_ASSERT(AddItem(number, VT_Real));
   SetItemVal(MI_Task, CM_ColumnPositionAtBase);

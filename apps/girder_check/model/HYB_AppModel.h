@@ -56,7 +56,8 @@ class AppModel : public GUI::GModelC {
     // Of the measured point on line or plane; the point itself stays in MI_Easting to MI_Height.
     MI_FootEasting,
     MI_FootNorthing,
-    MI_FootHeight
+    MI_FootHeight,
+    MI_DesignLine  // ODM::FeatureNoteS of the one in MI_LineName
   };
   enum EventT { ME_Columns = 3001 };  // the lists are others now: find what was chosen again, by its point
 
