@@ -339,8 +339,11 @@ class FormPageC : public GUI::StandardDialogC {
             GSV::AHP_End, 0, 1.5);
       else if (dynamic_cast<const AzimuthCommandCtrlC*>(m_own))
         DrawDirection(drawing);
+      else if (const std::span<const FoundPointS> points(m_own->GetPoints());
+               dynamic_cast<const PointRangeCommandCtrlC*>(m_own))
+        DrawWay(drawing, points);
       else
-        DrawWay(drawing, m_own->GetPoints());
+        DrawWay(drawing, points.first(std::min<size_t>(points.size(), 2)));  // what is added has ends of its own
     }
     if (HasMarks()) MarkPoints();
     const StringC result = isValid ? m_own->GetResult() : GetProblem(command);
@@ -358,6 +361,9 @@ class FormPageC : public GUI::StandardDialogC {
       ShowMethod();
       if (IsCollected()) GUI::ShowInfo(Text(I_KNM_TAP_POINTS));
     }
+    for (const auto* line : GetPointLines())
+      if (line->GetId() == id && line->GetPointRef().IsValid())
+        m_map.GetSelection()->SelectPoint(m_line.GetDatabase(), line->GetPointRef().GetUniqueId());
     Show();
   }
 

@@ -50,7 +50,10 @@ const std::vector<FoundPointS>& CommandParserCtrlC::GetPoints() const { return m
 ODM::DbDatabaseC* CommandParserCtrlC::GetDatabase() const { return m_job.GetDatabase(); }
 MAT::DistanceKindT CommandParserCtrlC::GetDistanceKind() const { return m_distanceKind; }
 void CommandParserCtrlC::SetDistanceKind(MAT::DistanceKindT kind) {
-  if (std::exchange(m_distanceKind, kind) != kind) ResetValidity();
+  if (std::exchange(m_distanceKind, kind) == kind) return;
+  const bool wasValid = m_isValid;
+  ResetValidity();
+  if (wasValid) Validate(false);
 }
 std::vector<StringC> CommandParserCtrlC::GetIds(size_t least) const {
   if (m_arguments.empty()) return {};
