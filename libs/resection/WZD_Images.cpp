@@ -21,12 +21,20 @@ std::unique_ptr<GUI::ListIteratorC> DbImageCollection::CreateIterator() {
 
 bool DbImageCollection::DeleteAll() {
   const auto images = std::exchange(m_images, {});
+  std::vector<std::filesystem::path> files;
   ODM::DbTransactionC transaction;
   try {
     transaction.Begin();
-    for (ODM::DbImgImageRefC image : images)
-      if (image.IsValid()) image.Delete();
+    for (ODM::DbImgImageRefC image : images) {
+      if (!image.IsValid()) continue;
+      ODM::DbDatabaseC& job = *image->GetDatabase();
+      const StringC name = image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind()));
+      files.push_back((job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Images" / name.ToPath());
+      image.Delete();
+    }
     transaction.Commit();
+    std::error_code ignored;
+    for (const auto& file : files) std::filesystem::remove(file, ignored);
     return true;
   } catch (const ODM::DbErrorC& error) {
     UTLEx::ThisAppC::Log().Write(LOG::Info, "Error when deleting images: %s", error.what());

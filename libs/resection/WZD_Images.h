@@ -19,7 +19,7 @@ class DbImageCollection {
 
   const std::vector<ODM::DbImgImageRefC>& GetAll() const { return m_images; }
 
-  // With their records, in one transaction. The list is empty afterwards in any case.
+  // Records and files, in one transaction. The list is empty afterwards in any case.
   bool DeleteAll();
   std::unique_ptr<GUI::ListIteratorC> CreateIterator();  // by file name; the list must outlive it
 

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Station.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
@@ -249,6 +251,7 @@ TEST_F(StationTest, ImagesGoWithTheStation) {
     guard.Begin();
     for (auto* image : {&ofTarget, &ofStation, &givenUp}) *image = job->Create<ODM::DbImgImageC>();
     ofTarget->SetHzDirection(0.5);
+    givenUp->SetFileName(L"IMG_1");
     guard.Commit();
     const auto target = resection.Targets()->Get(0);
     target->GetImages().Append(ofTarget);
@@ -268,6 +271,9 @@ TEST_F(StationTest, ImagesGoWithTheStation) {
   const ODM::DbImgImageInstanceFilterListC filter{&ofPoint};
   EXPECT_EQ(ODM::DbImgImageInstanceExtentC(*job).Count(&filter), 1u);
 
+  const auto picture = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images" / "IMG_1.jpg";
+  std::filesystem::create_directories(picture.parent_path());
+  std::ofstream(picture) << "jpg";
   s.Invoke([&] {
     DbImageCollection images;
     images.Append(givenUp);
@@ -275,11 +281,11 @@ TEST_F(StationTest, ImagesGoWithTheStation) {
     ODM::FailNext(ODM::DbErrorC::EC_Io, 0);
     EXPECT_FALSE(images.DeleteAll());
     ODM::FailNext(0, 0);
-    EXPECT_TRUE(givenUp.IsInDB() && images.Count() == 0);
+    EXPECT_TRUE(givenUp.IsInDB() && images.Count() == 0 && std::filesystem::exists(picture));
     images.Append(givenUp);
     EXPECT_TRUE(images.DeleteAll());
   });
-  EXPECT_FALSE(givenUp.IsInDB());
+  EXPECT_FALSE(givenUp.IsInDB() || std::filesystem::exists(picture));
   EXPECT_TRUE(ofTarget.IsInDB());
 }
 }
