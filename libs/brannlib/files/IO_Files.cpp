@@ -225,7 +225,7 @@ bool Copy(const StringC& from, const StringC& to) {
     if (BSS::IsHidden(i->path())) continue;
     const StringC entry = StringC::FromPath(i->path()), copy = Path::Combine(to, Path::GetFileNameOfPath(i->path()));
     if (i->is_symlink() && (Exists(entry) || !BSS::LiesIn(i->path(), from.ToPath()))) continue;
-    all = (Exists(entry) ? Copy(entry, copy) : File::Copy(entry, copy, true)) && all;
+    all = (Exists(entry) ? Copy(entry, copy) : File::Exists(copy) || File::Copy(entry, copy)) && all;
   }
   return all && !error;
 }

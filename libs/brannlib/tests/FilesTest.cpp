@@ -87,6 +87,8 @@ TEST_F(Files, FilesAndFolders) {
   std::filesystem::create_directory_symlink(At("x").ToPath(), At("x/y/up").ToPath());
   EXPECT_TRUE(Directory::Copy(At("x"), At("z")));
   EXPECT_EQ(Directory::GetSize(At("z")), 3u);
+  Put("z/2.XML", "own");
+  EXPECT_TRUE(Directory::Copy(At("x"), At("z")) && Get("z/2.XML") == "own");
   EXPECT_TRUE(Directory::DeleteAll(At("x")) && !Directory::Exists(At("x")));
 
   const StringC data = Utils::GetDataFolder(CPI::deviceLocalMemory, L"Inventory");
