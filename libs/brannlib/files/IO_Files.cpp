@@ -244,7 +244,14 @@ std::vector<StringC> GetFiles(const StringC& folder, const StringC& wildcard, bo
       files.push_back(path);
     }
   }
-  std::sort(files.begin(), files.end());
+  std::vector<std::pair<StringC, StringC>> sorted;
+  for (StringC& path : files) {
+    StringC name = Path::GetFileNameWithoutExtension(path);
+    name.MakeLower();
+    sorted.emplace_back(std::move(name), std::move(path));
+  }
+  std::ranges::sort(sorted);
+  std::ranges::transform(sorted, files.begin(), [](auto& file) { return std::move(file.second); });
   return files;
 }
 

@@ -36,10 +36,6 @@ void FileListIteratorC::Refresh(bool reread) {
       m_files.push_back(
           {name, IO::File::GetLastWriteTime(path), IO::File::GetSize(path), IO::File::GetAttributes(path)});
     }
-    std::vector<std::pair<std::wstring, FileInfo>> sorted;
-    for (FileInfo& file : m_files) sorted.emplace_back(Lower(file.Filename), std::move(file));
-    std::stable_sort(sorted.begin(), sorted.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
-    std::transform(sorted.begin(), sorted.end(), m_files.begin(), [](auto& file) { return std::move(file.second); });
     if (m_noneEntry) m_files.insert(m_files.begin(), FileInfo());
   }
   Reset();

@@ -89,6 +89,9 @@ TEST_F(Files, FilesAndFolders) {
   EXPECT_EQ(Directory::GetSize(At("z")), 3u);
   Put("z/2.XML", "own");
   EXPECT_TRUE(Directory::Copy(At("x"), At("z")) && Get("z/2.XML") == "own");
+  for (const char* name : {"z/Zoo.txt", "z/site-2.txt", "z/site.txt", "z/alpha.txt"}) Put(name, "");
+  EXPECT_EQ(Directory::GetFiles(At("z"), L"*.txt"),
+            (std::vector{At("z/alpha.txt"), At("z/site.txt"), At("z/site-2.txt"), At("z/Zoo.txt")}));
   EXPECT_TRUE(Directory::DeleteAll(At("x")) && !Directory::Exists(At("x")));
 
   const StringC data = Utils::GetDataFolder(CPI::deviceLocalMemory, L"Inventory");
