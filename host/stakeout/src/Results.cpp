@@ -77,8 +77,10 @@ bool StakeResultsModelC::Store() {
     if (!record.Attach(m_result, true)) return false;
     using V = ODM::DbVariantC;
     if (designPoint.IsValid()) record.StoreValue("_DesignPoint", V(designPoint));
-    if (designPoint.IsValid() && designPoint->GetDatabase() != m_result->GetDatabase())
+    if (designPoint.IsValid() && designPoint->GetDatabase() != m_result->GetDatabase()) {
       record.SetText("_DesignJob", StringC::FromUtf8(designPoint->GetDatabase()->GetInfo().GetDatabaseName()));
+      record.StoreValue("_DesignNumber", V(V::VT_ULong, designPoint.GetUniqueId()));
+    }
     record.StoreValue("_DesignPtID", V(designId));
     record.StoreValue("_DesignPtCode", V(designCode));
     record.StoreValue("_DesignPtCDesc", V(designCodeDescription));
@@ -132,6 +134,7 @@ using PointT = ODM::DbTechnicalPointRefC;
 struct PegS {
   PointT design;  // null: it is in another job
   StringC designId, designJob;
+  uint32_t designNumber;  // there; 0: an older peg doesn't tell it
   Ptr<ODM::DbDatabaseC> job;
   GMP::Point3DC place;  // in the grid
 };
@@ -145,9 +148,11 @@ void AddPegs(const PointT& point, std::vector<PegS>& pegs) {
   for (const auto& result : point->GetPointResults().Select()) {
     STO::ACS::DbStakeOutPointResultAccessorC record;
     ODM::DbVariantC design;  // on a line, or beside a point, there is none
-    if (record.Attach(result, false) && record.ReadValue("_DesignPoint", design))
-      pegs.push_back({design.GetTechPointRef(), record.GetText("_DesignPtID"), record.GetText("_DesignJob"),
-                      point->GetDatabase(), GetPlaceInGrid(point)});
+    if (!record.Attach(result, false) || !record.ReadValue("_DesignPoint", design)) continue;
+    ODM::DbVariantC number;
+    record.ReadValue("_DesignNumber", number);
+    pegs.push_back({design.GetTechPointRef(), record.GetText("_DesignPtID"), record.GetText("_DesignJob"),
+                    uint32_t(number.GetULong()), point->GetDatabase(), GetPlaceInGrid(point)});
   }
 }
 
@@ -160,14 +165,16 @@ bool HasOtherPeg(const PegS& peg) {
   return std::ranges::any_of(others, [&](const PegS& other) { return other.designId == peg.designId; });
 }
 
+bool IsDesignJob(const ODM::DbDatabaseC* job, const PegS& peg) {
+  return job && StringC::FromUtf8(job->GetInfo().GetDatabaseName()) == peg.designJob;
+}
+
 // Older pegs don't tell their job.
 std::vector<ODM::DbDatabaseC*> GetDesignJobs(const PegS& peg, JobHelperC& helper) {
   using D = AppSystemInfoC;
   const ControlDataC& control = *ControlDataC::Instance();
   const std::vector chosen = control.IsUsed() ? control.GetJobs() : std::vector{helper.Open(JobHelperC::JUT_DataJob)};
-  const auto isIt = [&](ODM::DbDatabaseC* job) {
-    return job && StringC::FromUtf8(job->GetInfo().GetDatabaseName()) == peg.designJob;
-  };
+  const auto isIt = [&](const ODM::DbDatabaseC* job) { return IsDesignJob(job, peg); };
   if (peg.designJob.IsEmpty() || std::ranges::any_of(chosen, isIt)) return chosen;
   for (const auto device : {D::eLocalMemory, D::eSDCard, D::eUsb})
     if (ODM::DbDatabaseC* job = helper.Open(peg.designJob, device)) return {job};
@@ -179,8 +186,10 @@ PointT FindDesign(const PegS& peg, JobHelperC& helper) {
   constexpr double farthest = 50;  // from the peg to the bottom of a pile that leans
   if (!peg.design.IsNull()) return peg.design;
   for (ODM::DbDatabaseC* job : GetDesignJobs(peg, helper)) {
-    const auto design =
-        job && job != peg.job ? job->FindTechnicalPoint(peg.designId, SDI::PositionC::CCF_All) : PointT();
+    if (!job || job == peg.job) continue;
+    const PointT design = peg.designNumber != 0 && IsDesignJob(job, peg)
+                              ? job->Get<ODM::DbTechnicalPointC>(peg.designNumber)  // it may have another id now
+                              : job->FindTechnicalPoint(peg.designId, SDI::PositionC::CCF_All);
     const GMP::Point3DC place = design.IsValid() ? GetPlaceInGrid(design) : GMP::Point3DC();
     if (place.HasPlan() && peg.place.HasPlan() &&
         std::hypot(place.GetX() - peg.place.GetX(), place.GetY() - peg.place.GetY()) < farthest)

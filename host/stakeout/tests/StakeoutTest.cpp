@@ -250,7 +250,7 @@ TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
       "point E\n  position class=15 north=1010 east=2000 height=50\n");
   ODM::FillJob(*design, text);
   const auto isStaked = [&] {
-    const auto point = design->FindTechnicalPoint(L"D", SDI::PositionC::CCF_All);
+    const auto point = design->FindTechnicalPoint(L"D renamed", SDI::PositionC::CCF_All);
     return bool(point->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
   };
   script.Invoke([] { ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_STAKEOUT); });
@@ -269,13 +269,14 @@ TEST_F(StakeoutTestC, PegsThatAreGoneCanBeStakedAgain) {
   ABL::AblTestC::NewJob("next design", ABL::AppSystemInfoC::JM_DataJob);
   const auto pegs = Staked();
   ASSERT_EQ(pegs.size(), 3u);
+  ABL::WriteToJob(design, [&] { return design->FindPoint(L"D")->SetPointId(L"D renamed"), true; });
   for (const size_t ofD : {0, 2}) {
     EXPECT_TRUE(isStaked()) << "a peg is still there";
     ABL::DBCommonFunctionsC::DeleteTechPoint(job, pegs[ofD]->GetTechnicalPoint().GetUniqueId(), false);
   }
   EXPECT_FALSE(isStaked());
 
-  const auto point = design->FindTechnicalPoint(L"D", SDI::PositionC::CCF_All);
+  const auto point = design->FindTechnicalPoint(L"D renamed", SDI::PositionC::CCF_All);
   ABL::WriteToJob(design, [&] { return point->SetStatus(ODM::DbTechnicalPointC::TS_Staked), true; });
   for (const double north : {1010.005, 1010.5}) {
     EXPECT_TRUE(isStaked()) << "within what a peg may be off";
