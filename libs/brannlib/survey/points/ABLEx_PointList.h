@@ -43,7 +43,8 @@ class PointListC {
   // As it is now in the job; null: it has gone.
   void Update(uint32_t id, const T* now) {
     const auto place = m_places.find(id);
-    if (now && place != m_places.end() && m_points[place->second].*NAME == now->*NAME) {
+    const bool isByTime = m_sort == SORT_OldestFirst || m_sort == SORT_NewestFirst;
+    if (now && place != m_places.end() && (isByTime || m_points[place->second].*NAME == now->*NAME)) {
       m_points[place->second] = *now;
     } else {
       if (place != m_places.end()) m_points.erase(m_points.begin() + std::ptrdiff_t(place->second));
