@@ -119,6 +119,14 @@ bool SelectPileMethodControllerC::IsBaseMeasured() const {
   return GetBottom(m_check.GetSettings(), m_check.check.GetMethod()) != BOTTOM_Design;
 }
 
+// The settings may ask for it when the top is measured already.
+bool SelectPileMethodControllerC::IsBaseMissing() const {
+  const CheckC& check = m_check.check;
+  const BottomT bottom = GetBottom(m_check.GetSettings(), check.GetMethod());
+  return bottom == BOTTOM_Point ? !check.BasePointRef.Get().IsValid()
+                                : bottom == BOTTOM_Section && !check.Base.HasEnoughPoints();
+}
+
 void SelectPileMethodControllerC::Show(StepT step) {
   RemoveController(step);
   QTN_ASSERT(Run(step, [=, this] { return Create(step); }));
@@ -154,7 +162,7 @@ void SelectPileMethodControllerC::OnActiveControllerClosed(int id, int result) {
       if (goesOn) return Show(STEP_Results);
       return Show(IsBaseMeasured() ? STEP_Base : STEP_Design);
     case STEP_Results:
-      if (!goesOn) return Show(STEP_Top);
+      if (!goesOn) return Show(IsBaseMissing() ? STEP_Base : STEP_Top);
       m_check.check.Begin(m_check.check.GetMethod());
       return Show(STEP_Design);
   }

@@ -21,7 +21,7 @@ class SelectPileMethodControllerC : public CheckStepT<GUI::ControllerC> {
   void ShowMenu(int selected);
   void Show(StepT);
   std::unique_ptr<GUI::ControllerC> Create(StepT);
-  bool IsBaseMeasured() const;
+  bool IsBaseMeasured() const, IsBaseMissing() const;
 
   CheckRunS m_check;
   RememberedC m_method;
