@@ -194,7 +194,8 @@ void MonitoringSetEditorCtl::TellIdleTolerances() const {
   const bool hasHeight =
       !isInPlan && (set.TolRefTime != Time::FT_Auto ||  // then the first coordinates do not matter for long
                     std::ranges::any_of(set.Positions, [](const auto& p) { return !std::isnan(p->Design.z); }));
-  const bool hasLengths = set.Segments.Creation != SegmentDefinition::SC_None;
+  const bool hasLengths =
+      std::ranges::any_of(set.Segments.Segments, [](const SegmentPtr& segment) { return segment->Enabled; });
   StringC idle;
   for (const auto& [kind, isWatched] : {std::pair(T::TK_Height, hasHeight),
                                         {T::TK_Along, hasAzimuth},

@@ -377,7 +377,10 @@ void MonitoringModel::ExchangeSegments(FieldsC& fields, MonitoringSet& set) {
       const PositionPtr from = find(a, nameKey(i, 1)), to = find(b, nameKey(i, 2));
       if (from && to) segments.Segments.push_back(std::make_shared<Segment>(Segment{from, to}));
     }
+    const bool isNoneChosen = segments.Creation == SegmentDefinition::SC_Selected && segments.Segments.empty();
     segments.Rebuild(set.Positions);
+    if (isNoneChosen)
+      for (const SegmentPtr& segment : segments.Segments) segment->Enabled = false;
     return;
   }
   segments.Rebuild(set.Positions);

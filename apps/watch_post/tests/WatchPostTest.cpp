@@ -146,6 +146,12 @@ TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
   ASSERT_EQ(set->Segments.Segments.size(), 3u);
   EXPECT_NEAR(set->Segments.Segments[0]->GetLength(), std::hypot(20, 10, 1), 1e-9);
 
+  set->Segments.Creation = SegmentDefinition::SC_Selected;
+  for (const SegmentPtr& segment : set->Segments.Segments) segment->Enabled = false;
+  ASSERT_TRUE(read.Save() && read.Reload() == PositionSetModel::E_Ok);
+  ASSERT_EQ(read.GetMonitoringSet()->Segments.Segments.size(), 3u);
+  EXPECT_FALSE(read.GetMonitoringSet()->Segments.Segments[0]->Enabled);
+
   ASSERT_TRUE(read.StoreCopy(L"Dam 2"));
   EXPECT_TRUE(model.Delete());
   EXPECT_EQ(read.Load(L"Dam"), PositionSetModel::E_Failed);
