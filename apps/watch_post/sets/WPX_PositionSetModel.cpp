@@ -163,11 +163,15 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
   try {
     const auto set = CreateSet();
     set->Record = record;
+    NamedRecordC settings(GetRecordName());
+    const bool hasSettings = settings.AttachSettings(record, false);
+    const StringC usualReflector = hasSettings ? settings.GetText("DfltReflector") : StringC();
     ODM::DbPointResRolenameFilterC isPosition(GetPositionRoleName());
     const ODM::DbPointResultFilterListC filters{&isPosition};
     for (const auto& result : record->GetPointResults().Select(&filters)) {
       auto point = result->GetTechnicalPoint();
       auto position = std::make_shared<Position>();
+      position->MeasConfig.SetReflector(usualReflector);  // stays where the instrument does not have its own
       if (NamedRecordC fields(RECORD_Position); fields.Attach(result, false)) {
         FieldsC reading(fields, false);
         ExchangePosition(reading, *position);
@@ -182,8 +186,8 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
       position->TakePoint(point);  // it may have got another id since
       set->Positions.push_back(std::move(position));
     }
-    if (NamedRecordC fields(GetRecordName()); fields.AttachSettings(record, false)) {
-      FieldsC reading(fields, false);
+    if (hasSettings) {
+      FieldsC reading(settings, false);
       ExchangeSet(reading, *set);
     }
     m_set = set;
@@ -274,7 +278,6 @@ void PositionSetModel::WritePositions(PositionSet& set, ODM::DbDatabaseC& job) c
   }
   for (const PositionPtr& position : set.Positions) {
     UpdatePoint(job, *position);
-    if (position->UnknownReflector) position->SetReflectorByName(set.DfltReflector);
     if (!IsIn(job, position->Record)) {
       position->Record = job.Create<ODM::DbPointResultC>();
       position->Record->SetRoleName(GetPositionRoleName());

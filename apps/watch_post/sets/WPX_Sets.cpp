@@ -38,9 +38,9 @@ std::wstring GetExpression(const std::wstring& pattern) {
 Position::Position() : MeasConfig(MakeMeasConfig()) {}
 
 bool Position::SetReflectorByName(const StringC& name) {
-  UnknownReflector = !MeasConfig.SetReflector(name);
-  if (UnknownReflector) UTLEx::ThisAppC::Log().Write(LOG::Detail, "Unknown reflector '%s'", name);
-  return !UnknownReflector;
+  if (MeasConfig.SetReflector(name)) return true;
+  UTLEx::ThisAppC::Log().Write(LOG::Detail, "Unknown reflector '%s'", name);
+  return false;
 }
 
 static bool IsSame(double a, double b) {

@@ -14,7 +14,7 @@ struct Position {
   GMPEx::Point Design, Last;           // metres. Measuring changes Last, never Design
   double AlignmentAz = -2 * ZETA::PI;  // by std::signbit: switched off, its size is kept; then the set's counts
   TPI::MeasConfigC MeasConfig;         // reflector and its height, aiming, distance
-  bool AtrFovReduct = false, IsMaster = false, UnknownReflector = false;
+  bool AtrFovReduct = false, IsMaster = false;
   bool Measured = false;  // in the present cycle
 
   GMPEx::Point GetLastPlace() const;                 // where to look for it

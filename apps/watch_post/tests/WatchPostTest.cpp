@@ -122,6 +122,10 @@ TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
   set->Tolerances.Set(ToleranceCollection::TK_2D, 0.01f);
   set->Segments.Creation = SegmentDefinition::SC_AllPairs;
   EXPECT_TRUE(set->Segments.Rebuild(set->Positions));
+  TPI::ReflectorC ofAnotherInstrument;
+  ofAnotherInstrument.SetName(L"Own Prism");
+  EXPECT_TRUE(set->Positions[0]->MeasConfig.SetReflector(ofAnotherInstrument));
+  set->DfltReflector = L"Mini Prism";
 
   site.s.AnswerAlways(7777, GUI::MessageDialogC::MBR_Ok);
   for (const int writes : {0, 5, 12}) {
@@ -141,6 +145,7 @@ TEST(WatchSets, ASetIsStoredWholeOrNotAtAll) {
   EXPECT_EQ(set->GetAlignment(*set->Positions[2]), 1.5);
   EXPECT_TRUE(std::isnan(set->GetAlignment(*set->Positions[0])));
   EXPECT_EQ(set->Positions[0]->Design.x, 1020);
+  EXPECT_EQ(set->Positions[0]->MeasConfig.GetReflectorName(), L"Mini Prism");
   EXPECT_EQ(set->Tolerances.Get(ToleranceCollection::TK_2D), 0.01f);
   EXPECT_FALSE(set->Tolerances.Get(ToleranceCollection::TK_3D));
   ASSERT_EQ(set->Segments.Segments.size(), 3u);
