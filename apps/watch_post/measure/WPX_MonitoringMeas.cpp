@@ -223,6 +223,7 @@ bool MonitoringMeasController::StorePosition(Position& position, const GMPEx::Po
   if (!isBlunder) position.Last = place;
   if (!m_set->StoreMeasPoint) {
     GUI::ShowInfo(Text(I_WPX_PT_MEASURED, position.Name));
+    ABL::WriteToJob(ABL::GetMeasJob(), [&] { return WriteLastPlace(position), true; });
     return true;
   }
   // Its point may have got another id since the cycle began.

@@ -385,6 +385,8 @@ TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
   EXPECT_NE(report.find("<td>0.0300</td>"), std::string::npos) << report;
   EXPECT_NE(report.find("<td>2024-01-02 09:00</td>"), std::string::npos) << report;
   run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  run.model.Reload();
+  EXPECT_NEAR(run.model.GetSet()->Positions[0]->Last.x, 1020.05, 1e-3);  // where the next run looks for it
 }
 
 // Read back by a program of its own, which was written from the standard.
