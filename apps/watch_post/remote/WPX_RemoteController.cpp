@@ -27,7 +27,7 @@ void LinkControlPoints(const PositionSet& set) {
     const auto point =
         job ? job->FindTechnicalPoint(position->Name, SDI::PositionC::CCF_Control) : ODM::DbTechnicalPointRefC();
     if (point.IsValid() && GMPEx::Point(point->GetPosition()).Distance3DTo(position->Design) < samePlace)
-      position->Point = point;
+      position->TakePoint(point);
   }
 }
 }

@@ -248,8 +248,9 @@ TEST(Remote, NoiseChangesNothing) {
     EXPECT_EQ(peer.Ask(StrFormatA("S,11,2:P1,1020,%s,55,OrrinRoundPrism", easting)), "R,1,2:11,2");
   EXPECT_EQ(peer.Ask("S,11,3:P1,1021,2041,55,OrrinRoundPrism"), "R,1,3:11,0");
   EXPECT_EQ(peer.Ask("S,11,4:P1,1021,2041,55,OrrinRoundPrism"), "R,1,4:11,3");
-  EXPECT_EQ(peer.Ask("S,11,5:P2,1000,2050,56,OrrinRoundPrism"), "R,1,5:11,0");
-  EXPECT_EQ(GMPEx::Point(run.job->FindTechnicalPoint(L"P1", SDI::PositionC::CCF_Control)->GetPosition()).x, 1020);
+  EXPECT_EQ(peer.Ask("S,11,5:P2,1000.00004,2050,56,OrrinRoundPrism"), "R,1,5:11,0");
+  for (const auto& [id, east] : {std::pair(L"P1", 1020), {L"P2", 1000}})
+    EXPECT_EQ(GMPEx::Point(run.job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control)->GetPosition()).x, east);
 }
 
 TEST(Remote, WhatWasNotAcknowledgedComesAgain) {
