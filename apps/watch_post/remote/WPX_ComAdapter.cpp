@@ -19,7 +19,7 @@ bool IsResult(const Message& message) {
 ComAdapter::ComAdapter(AppModel& model, SessionGuard& guard)
     : m_model(model),
       m_guard(guard),
-      m_measuringState(PackMeasuringState({}, MeasurementEngineI::S_Idle, RK_Monitoring)),
+      m_measuringState(PackMeasuringState({}, MeasurementEngineI::S_Idle, 0)),
       m_queue(guard) {
   m_onChannel.Attach(m_channel.GetSubject());
   m_onQuiet.Attach(m_quiet.GetSubject());
