@@ -197,19 +197,20 @@ void Application::ShowNext(int id, int result) {
   }
 }
 
+// A screen that came back while the user read a message has to hear that there are other results since.
 void Application::TakeSettings() {
-  ApplySettings(GetAppModel(),
-                GetController(CTL_Results) || GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps));
+  const bool atOnce = GetController(CTL_Results) || GetController(CTL_SurveyTps) || GetController(CTL_SurveyGps);
+  const bool hasChanged = ApplySettings(GetAppModel(), atOnce);
   if (m_former) m_former.emplace(GetAppModel());  // it comes back as the settings want it now
+  if (atOnce && hasChanged) GetActiveController()->OnReturned();
 }
 void Application::TakeReference() {
-  if (CalculationCommand(GetAppModel()).Execute()) {
+  if (CalculationCommand(GetAppModel()).Execute())
     m_design = GetDesignInUse(GetAppModel());
-  } else {
+  else
     m_former->Restore();
-    GetActiveController()->OnReturned();  // the screen came back while the user read why not
-  }
   m_former.reset();
+  GetActiveController()->OnReturned();
 }
 
 // --- keys of all steps behind the choice of jobs. Settings and tools do not open over one another.

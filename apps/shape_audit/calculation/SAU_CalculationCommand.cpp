@@ -106,9 +106,9 @@ void FormerReference::Restore() {
   m_model.GetClouds() = std::move(m_clouds);
 }
 
-void ApplySettings(AppModel& model, bool atOnce) {
+bool ApplySettings(AppModel& model, bool atOnce) {
   AppConfigModel& config = *model.GetConfigModel();
-  if (config.GetChangedItems().empty()) return;
+  if (config.GetChangedItems().empty()) return false;
   const auto reference = model.GetReference();
   const auto layer = std::dynamic_pointer_cast<CausewayLayer>(reference);
   const bool isMeshOld =
@@ -131,5 +131,6 @@ void ApplySettings(AppModel& model, bool atOnce) {
   model.UpdateStatistics();  // by the limits as they are now: tools may be open
   config.ClearChangedItems();
   config.GetConfigSubject().Notify(EV_ConfigApplied, 0);
+  return true;
 }
 }

@@ -36,8 +36,8 @@ class FormerReference {
 };
 
 // Does what changed settings ask for: another mesh, other deviations, at once or in the next calculation. The user may
-// cancel: settings and results are then as they were.
-void ApplySettings(AppModel&, bool atOnce);
+// cancel: settings and results are then as they were. False: none has changed.
+bool ApplySettings(AppModel&, bool atOnce);
 
 // Calculations of the host that report to a progress of the app.
 class ProgressStateC : public QTN::Calculation3D::ProgressStateC {
