@@ -32,7 +32,6 @@ std::shared_ptr<Mesh> Mesh::Create(const RCL::DtmC& terrain) {
 }
 
 void Mesh::Install(std::shared_ptr<HostSurfaceT> surface) {
-  ClearSelectedTriangle();
   m_surface = std::move(surface);
   m_projector = m_surface ? std::make_unique<QTN::SurfaceProjectorC>(m_surface) : nullptr;
   m_box = {};
@@ -77,6 +76,7 @@ bool Mesh::SelectTriangle(uint32_t index) {
   return true;
 }
 void Mesh::SelectTriangle(const std::vector<Point>& corners) {
+  ClearSelectedTriangle();
   std::array<Point, 3> triangle;
   const auto isCorner = [&](const Point& point) {
     return std::ranges::any_of(corners, [&](const Point& corner) { return IsSame(corner, point); });
