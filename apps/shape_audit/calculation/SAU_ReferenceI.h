@@ -26,9 +26,8 @@ class ReferenceI : public QTN::ProjectorI {
   virtual bool IsMeshOld(const MeshSettings&) const;  // it was made with others
   virtual std::function<void()> KeepMesh();           // brings the present one back, while the reference lives
   // What points of the measuring job define goes where they lie now. False: it stays, also when they define none there.
-  // The finder answers none for a point that is gone. With its name it finds one that was typed anew, too, and tells
-  // what it is called now.
-  using FindT = std::function<std::optional<Point>(JobPointS&, StringC* name)>;
+  // The finder answers none for a point that is gone. One that was typed anew it finds by the last name.
+  using FindT = std::function<std::optional<Point>(JobPointS&)>;
   virtual bool FollowPoints(const FindT&);
   virtual uint32_t GetTriangleCount() const;
   virtual uint32_t GetPointCount() const;  // that it is made of; 0: it is no surface

@@ -148,7 +148,7 @@ JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
   if (!point.IsValid() || point->GetDatabase() != m_job.GetDatabase()) return {};
   return {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId(), point->GetPointId()};
 }
-std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const {
+std::optional<Point> AppModel::FindPlace(JobPointS& source) const {
   using PointT = ODM::DbTechnicalPointC;
   ODM::DbDatabaseC* const job = m_job.GetDatabase();
   if (!job) return {};
@@ -156,8 +156,7 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   const auto mean = m_means.find(source.owner), typed = m_typed.find(source.owner);
   if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
     const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
-    const StringC id = owner.IsValid() ? owner->GetPointId() : name ? *name : source.name;
-    point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
+    point = job->FindTechnicalPoint(owner.IsValid() ? owner->GetPointId() : source.name, SDI::PositionC::CCF_All);
   } else if (typed != m_typed.end() && typed->second > source.id) {
     point = job->Get<PointT>(typed->second);
   } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {
@@ -165,8 +164,7 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source, StringC* name) const
   }
   GMP::Point3DC place;
   if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return {};
-  if (point.GetUniqueId() != source.id) source = GetSource(point);
-  if (name) *name = point->GetPointId();
+  source = GetSource(point);
   return ToPoint(place);
 }
 bool AppModel::FollowPoints(uint32_t stored) {
@@ -197,14 +195,15 @@ bool AppModel::FollowPoints(VectorPointCloud& cloud, uint32_t stored) {
     auto place = source.id != 0 ? FindPlace(source) : cloud.GetPoints()[i];
     const bool isOther = source.id != cloud.GetId(i);
     if ((isOther || &cloud != &GetSurveyCloud()) && IsInSurvey(source.id)) place.reset();  // it counts there
-    if (place && !isOther && IsSame(*place, cloud.GetPoints()[i])) continue;
+    const bool hasMoved = !place || isOther || !IsSame(*place, cloud.GetPoints()[i]);
+    if (place) cloud.MovePoint(i, *place, source);  // it may have another name
+    if (!hasMoved) continue;
     hasChanged = true;
     if (!place) {
       gone.insert(cloud.GetId(i));
       cloud.Deleted.push_back(cloud.GetSource(i));
       continue;
     }
-    cloud.MovePoint(i, *place, source);
     if (cloud.IsCalculated()) cloud.SetProjection(i, Compare(*place));
   }
   cloud.RemovePoints([&gone](uint32_t id) { return gone.contains(id); });

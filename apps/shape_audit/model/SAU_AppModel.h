@@ -149,7 +149,7 @@ class AppModel : public GUI::GModelC {
   JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // none: it belongs to another job
   // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
   // None: it was deleted, or has no height any more
-  std::optional<Point> FindPlace(JobPointS&, StringC* name = nullptr) const;
+  std::optional<Point> FindPlace(JobPointS&) const;
   // To where they lie in the job now, without deleted ones, and so the surface, the shape and the axis that points
   // define. A point counts once, with those measured here. Sections are old then. False: nothing has changed.
   // stored: the owner of the only one that can have moved

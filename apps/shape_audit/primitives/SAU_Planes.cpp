@@ -9,7 +9,8 @@ bool PrimitiveI::FollowPoints(const FindT& find) {
   std::vector<NamedPoint> former = m_points;
   bool hasMoved = false;
   for (NamedPoint& point : m_points) {
-    const auto place = point.source.id != 0 ? find(point.source, &point.name) : std::nullopt;
+    const auto place = point.source.id != 0 ? find(point.source) : std::nullopt;
+    if (place) point.name = point.source.name;
     if (!place || Length(*place - point.place) == 0) continue;
     point.place = *place;
     hasMoved = true;

@@ -122,8 +122,8 @@ void ResultsViewC::Refresh() {
     ShowAim(chosen->place);
   } else if (chosen && chosen->source.id == 0) {
     Choose(chosen->name, chosen->place);
-  } else if (const auto place = chosen ? m_model.FindPlace(chosen->source, &chosen->name) : std::nullopt) {
-    Choose(chosen->name, *place, chosen->source);
+  } else if (const auto place = chosen ? m_model.FindPlace(chosen->source) : std::nullopt) {
+    Choose(chosen->source.name, *place, chosen->source);
   }
   if (object != 0) ShowObject(object);
   if (m_chosen || m_object != 0)  // for the menu

@@ -143,7 +143,7 @@ bool Surface::FollowPoints(const FindT& find) {
   };
   for (size_t i = 0; i < m_sources.size(); ++i) {
     JobPointS source = m_sources[i];
-    const auto place = source.id != 0 ? find(source, nullptr) : m_points[i];
+    const auto place = source.id != 0 ? find(source) : m_points[i];
     hasChanged |= !place || !IsSame(*place, m_points[i]);
     (place ? sources : deleted).push_back(source);
     if (!place) continue;
@@ -151,11 +151,11 @@ bool Surface::FollowPoints(const FindT& find) {
     if (isCorner(m_points[i])) corners.push_back(*place);
   }
   for (JobPointS source : m_deleted) {
-    const auto place = find(source, nullptr);
+    const auto place = find(source);
     (place ? sources : deleted).push_back(source);
     if (place) points.push_back(*place), hasChanged = true;
   }
-  if (!hasChanged) return false;
+  if (!hasChanged) return m_sources = std::move(sources), false;
   std::swap(m_points, points), std::swap(m_sources, sources), std::swap(m_deleted, deleted);
   if (GetTriangleCount() == 0) return true;
   const GUI::BusyC busy;
