@@ -4,7 +4,6 @@
 #include "colours/SAU_ColorScale.h"
 #include "gui/ComboLine.h"
 #include "gui/Menu.h"
-#include "gui/StandardDialog.h"
 
 namespace SAU {
 namespace {
@@ -46,8 +45,9 @@ StatisticsController::StatisticsController(AppModel& model) : m_model(model) {
   QTN_ASSERT(SetModel(&model));
   using LineC = GUI::ComboLineCtrlC;
   auto page = std::make_unique<GUI::StandardDialogC>();
+  m_page = page.get();
   const auto add = [&](int item, int kind, TextTokenT caption) {
-    if (!model.IsItemEmpty(item)) GUI::AddOutput(*page, kind, Text(caption))->SetId(item);
+    GUI::AddOutput(*page, kind, Text(caption))->SetId(item);
   };
   add(MI_ReferenceName, LineC::IC_String, P_SAU_STATS_REF_NAME);
   add(MI_ComparedName, LineC::IC_String, P_SAU_STATS_PC_NAME);
@@ -61,14 +61,16 @@ StatisticsController::StatisticsController(AppModel& model) : m_model(model) {
   add(MI_MaximumChainage, LineC::IC_Chainage, P_SAU_STATS_CH_MAX);
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  ShowHistogram();
+  ShowValues();
 }
 void StatisticsController::OnReturned() {
-  ShowHistogram();
+  ShowValues();
   GControllerC::OnReturned();
 }
 
-void StatisticsController::ShowHistogram() {
+void StatisticsController::ShowValues() {
+  for (int item = MI_MinimumError; item <= MI_MaximumChainage; ++item)
+    m_page->GetCtrl(item)->SetHidden(m_model.IsItemEmpty(item));
   const ColorScale& scale = *m_model.GetConfigModel()->GetColorScale();
   const ScalarsT values = m_model.GetValues(ProjectionData::S_Distance);
   size_t count = 0;

@@ -1,6 +1,7 @@
 #pragma once
 #include "gui/Controller.h"
 #include "gui/Declarative.h"
+#include "gui/StandardDialog.h"
 #include "model/SAU_AppModel.h"
 
 namespace SAU {
@@ -18,8 +19,9 @@ class StatisticsController : public GUI::GControllerC {
   void OnF1Pressed() override;
 
  private:
-  void ShowHistogram();
+  void ShowValues();
   const AppModel& m_model;
+  GUI::StandardDialogC* m_page;
   HistogramCtrl* m_histogram;
 };
 }
