@@ -51,6 +51,7 @@ void SelectLineControllerC::OnControllerActivated() {
 void SelectLineControllerC::Refresh() {
   m_line->GetComboBoxDynInputCtrl()->RefreshItems();
   const LineRowDataC* row = m_lines.GetSelectedRow();
+  if (row) m_model.SetApplication(row->line);  // the list may have shown the data of another one
   m_description->GetStringInputCtrl()->SetString(row ? row->description : StringC());
   m_operator->GetStringInputCtrl()->SetString(row ? row->operatorName : StringC());
   m_summary->Show(row);
@@ -62,18 +63,12 @@ void SelectLineControllerC::Refresh() {
 }
 
 void SelectLineControllerC::OnF1Pressed() {
-  const LineRowDataC* row = m_lines.GetSelectedRow();
-  if (!row) return;
-  m_model.SetApplication(row->line);
   if (!m_model.CanGoOn())
     return void(GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LastPointGone, Text(M_HVR_LAST_POINT_GONE)));
   Close(GUI::EC_KEY_CONT);
 }
 
 void SelectLineControllerC::OnF5Pressed() {
-  const LineRowDataC* row = m_lines.GetSelectedRow();
-  if (!row) return;
-  m_model.SetApplication(row->line);
   QTN_ASSERT(Run(CTL_Data, [this] { return std::make_unique<DataControllerC>(m_model, m_lines); }));
 }
 
