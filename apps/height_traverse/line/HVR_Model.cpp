@@ -250,18 +250,17 @@ void ModelC::InitNewStation() {
 }
 
 void ModelC::ReadBacksight() {
-  if (!m_backsight.IsNull() && !m_backsight.IsValid()) {  // deleted, and perhaps typed anew
+  if (m_station && m_station->backsight.IsValid()) {  // it follows its line
+    m_station->elevation = SightT(m_station->backsight).GetInstrElevation();
+    m_backsight = m_station->backsight->GetTechnicalPoint();
+  } else if (!m_backsight.IsNull() && !m_backsight.IsValid()) {  // deleted, and perhaps typed anew
     const auto typed = GetJob()->FindTechnicalPoint(GetPoint(ST_Backsight).m_strPointId, PositionT::CCF_Control);
     if (!typed.IsValid()) return;
     m_backsight = typed;
     if (IsLineEmpty()) m_firstBacksight = typed;
   }
-  if (m_station && m_station->backsight.IsValid()) {  // it follows its line
-    m_station->elevation = SightT(m_station->backsight).GetInstrElevation();
-    GetPoint(ST_Backsight).m_dElevation = ReadPointHeight(m_station->backsight->GetTechnicalPoint());
-  }
   const double elevation = ReadPointHeight(m_backsight);
-  if (m_station || std::isnan(elevation)) return;
+  if (std::isnan(elevation)) return;
   GetPoint(ST_Backsight).m_strPointId = m_backsight->GetPointId();
   GetPoint(ST_Backsight).m_dElevation = elevation;
 }
