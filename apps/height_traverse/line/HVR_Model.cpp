@@ -27,7 +27,8 @@ enum MessageT {
   MSG_OtherPosition = 8208,
   MSG_OtherHeight = 8209,
   MSG_NoStationId = 8210,
-  MSG_FacesDiffer = 8215
+  MSG_FacesDiffer = 8215,
+  MSG_LastPointGone = 8221
 };
 
 double ValueOr0(double value) { return std::isnan(value) ? 0 : value; }
@@ -219,7 +220,9 @@ bool ModelC::FindLastSight(ODM::DbPointResultIteratorC& it) const {
 
 bool ModelC::CanGoOn() const {
   ODM::DbPointResultIteratorC it;
-  return !FindLastSight(it) || !std::isnan(ReadPointHeight(it.GetCurrent()->GetTechnicalPoint()));
+  if (!FindLastSight(it) || !std::isnan(ReadPointHeight(it.GetCurrent()->GetTechnicalPoint()))) return true;
+  GUI::ShowMessage(BoxC::MT_Warning, MSG_LastPointGone, Text(M_HVR_LAST_POINT_GONE));
+  return false;
 }
 
 void ModelC::InitNewStation() {
@@ -249,20 +252,21 @@ void ModelC::InitNewStation() {
   m_sightType = ST_Foresight;
 }
 
-void ModelC::ReadBacksight() {
+bool ModelC::ReadBacksight() {
   if (m_station && m_station->backsight.IsValid()) {  // it follows its line
     m_station->elevation = SightT(m_station->backsight).GetInstrElevation();
     m_backsight = m_station->backsight->GetTechnicalPoint();
   } else if (!m_backsight.IsNull() && !m_backsight.IsValid()) {  // deleted, and perhaps typed anew
     const auto typed = GetJob()->FindTechnicalPoint(GetPoint(ST_Backsight).m_strPointId, PositionT::CCF_Control);
-    if (!typed.IsValid()) return;
+    if (!typed.IsValid()) return false;
     m_backsight = typed;
     if (IsLineEmpty()) m_firstBacksight = typed;
   }
   const double elevation = ReadPointHeight(m_backsight);
-  if (std::isnan(elevation)) return;
+  if (std::isnan(elevation)) return false;
   GetPoint(ST_Backsight).m_strPointId = m_backsight->GetPointId();
   GetPoint(ST_Backsight).m_dElevation = elevation;
+  return true;
 }
 
 bool ModelC::HasNewSights() const {

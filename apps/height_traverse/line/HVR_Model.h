@@ -25,7 +25,7 @@ class ModelC : public TBL::SurveyModelC {
   void SetApplication(const ODM::DbApplicationRefC&);  // its id is remembered for the next start
   ODM::DbApplicationRefC CreateLine(const StringC& id, const StringC& description, const StringC& operatorName);
   bool IsLineEmpty() const;
-  bool CanGoOn() const;  // false: the point where the next station begins has been deleted
+  bool CanGoOn() const;  // false: the point where the next station begins has been deleted, and the user knows
   bool EndLine();
 
   // ---- The known point where a line begins
@@ -39,7 +39,7 @@ class ModelC : public TBL::SurveyModelC {
 
   // Begins the next one at the last foresight, or stands in the one that was left without a foresight.
   void InitNewStation();
-  void ReadBacksight();  // its id and height as they are now; a station with stored sights keeps its own
+  bool ReadBacksight();  // its id and height as they are now; false: it was deleted, and not typed anew
   bool HasOpenStation() const { return m_station.has_value(); }  // sights of it are stored, the foresight is not
   SightTypeT GetSightType() const { return m_sightType; }
   void SetSightType(SightTypeT type) { m_sightType = type; }

@@ -60,11 +60,12 @@ void SurveyControllerC::OnControllerActivated() {
 }
 
 void SurveyControllerC::OnReturned() {
-  m_model.ReadBacksight();
+  const bool hasBacksight = m_model.ReadBacksight();
   // Another one when a survey in front has taken the proposed id.
   m_model.GetForwardPoint().m_strPointId = m_model.GetPointId();
   m_dialog->RefreshControls();
   MeasuringT::OnReturned();
+  if (!hasBacksight && !m_model.CanGoOn()) Close(GUI::EC_KEY_ESC);
 }
 
 void SurveyControllerC::BeginStation() {

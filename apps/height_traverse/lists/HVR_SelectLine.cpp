@@ -1,7 +1,6 @@
 #include "lists/HVR_SelectLine.h"
 
 #include "HVR_Texts.h"
-#include "gui/Message.h"
 #include "lists/HVR_DataView.h"
 
 namespace HVR {
@@ -10,7 +9,6 @@ using LineC = GUI::ComboLineCtrlC;
 using SettingsT = ACS::DbApplSettingsAccessorC;
 enum ChoiceT { CreateNewLine = 1, SelectExistingLine };
 enum { DLG_SelectLine = 1, CTL_Data = 1 };
-constexpr int MSG_LastPointGone = 8221;
 }
 
 WelcomeControllerC::WelcomeControllerC()
@@ -63,9 +61,7 @@ void SelectLineControllerC::Refresh() {
 }
 
 void SelectLineControllerC::OnF1Pressed() {
-  if (!m_model.CanGoOn())
-    return void(GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_LastPointGone, Text(M_HVR_LAST_POINT_GONE)));
-  Close(GUI::EC_KEY_CONT);
+  if (m_model.CanGoOn()) Close(GUI::EC_KEY_CONT);
 }
 
 void SelectLineControllerC::OnF5Pressed() {
