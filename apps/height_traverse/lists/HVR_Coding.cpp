@@ -26,6 +26,11 @@ void CodingControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
+void CodingControllerC::OnReturned() {
+  TabbedControllerC::OnReturned();
+  if (!m_point.IsValid()) Close(GUI::EC_KEY_ESC);  // deleted in front
+}
+
 StringC CodingControllerC::GetCode() const {
   const ODM::DbCodeDescriptorRefC code = m_input->GetCode();
   return code.IsValid() ? code->GetName() : StringC();

@@ -9,6 +9,7 @@ class CodingControllerC : public GUI::TabbedControllerC {
   // proposed: the code for a point without one
   CodingControllerC(const ODM::DbTechnicalPointRefC&, const StringC& proposed);
   void OnInitController() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
