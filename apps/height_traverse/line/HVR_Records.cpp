@@ -29,9 +29,11 @@ DbApplSettingsAccessorC::StatusT DbApplSettingsAccessorC::GetStatus() const {
 }
 void DbApplSettingsAccessorC::SetStatus(StatusT status) { SetText("_Status", STATUS_NAMES[status]); }
 ODM::DbTechnicalPointRefC DbApplSettingsAccessorC::GetFirstBacksight() const {
-  VariantT point;
-  ReadValue("_FirstBacksight", point);
-  return point.GetTechPointRef();
+  VariantT value;
+  ReadValue("_FirstBacksight", value);
+  const ODM::DbTechnicalPointRefC point = value.GetTechPointRef();
+  const bool isDiscarded = point.IsValid() && point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted;
+  return isDiscarded ? point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_All) : point;
 }
 void DbApplSettingsAccessorC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& point) {
   StoreValue("_FirstBacksight", VariantT(point));

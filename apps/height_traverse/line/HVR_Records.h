@@ -20,6 +20,7 @@ class DbApplSettingsAccessorC : public ODM::DbGenericResultAccessorC {
 
   StatusT GetStatus() const;
   void SetStatus(StatusT);
+  // As it is now: the line that had measured it may have discarded that station.
   ODM::DbTechnicalPointRefC GetFirstBacksight() const;
   void SetFirstBacksight(const ODM::DbTechnicalPointRefC&);
 

@@ -277,6 +277,33 @@ TEST_F(HeightTraverse, FurtherLinesFollowACorrectedHeight) {
   s.Finish();
 }
 
+TEST_F(HeightTraverse, ALineDoesNotBeginAtADiscardedHeight) {
+  BeginSurvey();
+  Sight("Backsight", "BM1");
+  Sight("Foresight", "TP1", "TP1");
+  StoreStation();
+  s.Quit();
+  for (const char* line : {"start 16007", "radio \"New line\"", "f1", "type \"Line id\" \"L2\"", "f1", "f1",
+                           "type \"Point id\" \"TP1\"", "f1"})
+    s.Do(line);
+  Sight("Backsight", "TP1");
+  Sight("Foresight", "TP2", "TP2");
+  StoreStation();
+  s.Back();
+  for (const auto& [line, station] : {std::pair("L1", "STN1"), std::pair("L2", "STN2")}) {
+    s.Do(StrFormatA("choose \"Line id\" \"%s\"", line));
+    s.F(5);
+    s.Do(StrFormatA("row \"%s\"", station));
+    s.F(4);
+    s.Answer(8214, 4);
+    s.F(1);
+  }
+  s.F(1);
+  s.Do("see \"Height\" \"\"");
+  s.Quit();
+  s.Finish();
+}
+
 TEST_F(HeightTraverse, WhatIsMeasuredAndNotStoredIsNotDroppedUnasked) {
   BeginSurvey();
   Sight("Backsight", "BM1");

@@ -60,7 +60,8 @@ QVB::LevelLineS ReadLevelLine(const ODM::DbApplicationRefC& application) {
     if (purpose == P_Sideshot && target.IsNull()) continue;  // deleted: nothing rests on it
     const ODM::DbTPSInstrumentSetupRefC setup = measurement->GetInstrumentSetup();
     if (purpose == P_Backsight && !setup.IsNull()) line.setups.push_back(ReadSetup(setup, values));
-    if (purpose == P_Backsight && !line.from.IsValid()) line.from = target;  // that point was deleted since
+    const bool hasStart = line.from.IsValid() && !(line.from->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted);
+    if (purpose == P_Backsight && !hasStart) line.from = target;  // that point was deleted since
     if (purpose == P_Backsight || purpose == P_Foresight) line.to = target;
     if (line.setups.empty()) continue;
     const double reading = ReadLength(values, "_HeightDiffAvg");

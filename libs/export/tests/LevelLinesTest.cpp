@@ -70,8 +70,19 @@ TEST(LevelLines, AreReadBackFromTheFile) {
   EXPECT_EQ(XPath(file, "string(" + element("LevelRawObservation") + "[2]/@staffReading)"), "-1.250000");
   EXPECT_EQ(XPath(file, "string(" + element("Start") + "/@name)"), "A <&\xF0\x9F\x98\x80>");
   EXPECT_EQ(XPath(file, "string(" + element("End") + "/@name)"), "B");
-  // every reference leads to a point of the file
-  EXPECT_EQ(XPath(file, "count(//@pntRef[not(. = " + element("CgPoint") + "/@name)])"), "0");
+  // every reference leads to a point of the file, also when the start was discarded with its station
+  const std::string lost = "count(//@pntRef[not(. = " + element("CgPoint") + "/@name)])";
+  EXPECT_EQ(XPath(file, lost), "0");
+  {
+    ODM::DbTransactionC transaction(site.job);
+    transaction.Begin();
+    const auto discarded = site.AddPoint(L"A", {0, 0, 99});
+    discarded->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+    site.line->GetSettings()->SetField("_FirstBacksight", VariantT(discarded));
+    transaction.Commit();
+  }
+  ASSERT_EQ(converter.Convert(), 1);
+  EXPECT_EQ(XPath(file, lost), "0");
 
   const auto before = site.GetFiles();
   site.s.Host().SetFreeSpace(1, 1000);
