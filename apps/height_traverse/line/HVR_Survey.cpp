@@ -118,7 +118,7 @@ bool SurveyControllerC::HasLeftBacksight() const {
 
 void SurveyControllerC::OnF2Pressed() {
   if (GetMeasState() != TBL::SS_Ready) return m_keys.PressF2();
-  if (!IsReady() || !m_dialog->HasReflectorHeight()) return;
+  if (!IsReady() || !m_dialog->HasReflectorHeight(m_model.GetSightType())) return;
   if (HasLeftBacksight()) {
     if (!GUI::Ask(MSG_ClearBacksight, Text(M_HVR_CLEAR_BACKSIGHT))) return m_dialog->GoToForesight();
     m_model.GetPoint(ST_Backsight).ForgetMeasurement();
@@ -241,7 +241,8 @@ void SurveyControllerC::OnF5Pressed() {
       MeasureForesight();
   } else if (!m_model.HasBacksight()) {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_BacksightIncomplete, Text(M_HVR_BACKSIGHT_INCOMPLETE));
-  } else if (m_model.HasOpenStation() || m_model.CheckHeightDifference(ST_Backsight)) {
+  } else if (m_model.HasOpenStation() ||
+             (m_dialog->HasReflectorHeight(ST_Backsight) && m_model.CheckHeightDifference(ST_Backsight))) {
     MeasureIntermediateSights();
   }
 }

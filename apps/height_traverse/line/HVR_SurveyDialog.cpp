@@ -136,9 +136,9 @@ void SurveyDialogC::OnEdited(int event, int id) {
   RefreshControls();
 }
 
-bool SurveyDialogC::HasReflectorHeight() {
-  if (!std::isnan(m_model.GetCurrentPoint().GetReflectorHeight())) return true;
-  GetLine(m_model.GetSightType() == ST_Backsight ? L_BsReflectorHeight : L_FsReflectorHeight)->SetFocus();
+bool SurveyDialogC::HasReflectorHeight(SightTypeT sight) {
+  if (!std::isnan(m_model.GetPoint(sight).GetReflectorHeight())) return true;
+  GetLine(sight == ST_Backsight ? L_BsReflectorHeight : L_FsReflectorHeight)->SetFocus();
   GUI::ShowInfo(Text(I_HVR_REFLECTOR_HEIGHT_MISSING));
   return false;
 }

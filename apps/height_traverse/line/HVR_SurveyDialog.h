@@ -9,9 +9,9 @@ namespace HVR {
 class SurveyDialogC : public GUI::StandardDialogC {
  public:
   explicit SurveyDialogC(ModelC&);
-  void ShowSights();          // of another kind, or of another station: the focus goes to their first line
-  void GoToForesight();       // from the backsight, unless something is being typed there
-  bool HasReflectorHeight();  // of the sight that is measured next. False: the user stands on its line and knows why
+  void ShowSights();                    // of another kind, or of another station: the focus goes to their first line
+  void GoToForesight();                 // from the backsight, unless something is being typed there
+  bool HasReflectorHeight(SightTypeT);  // false: the user stands on its line and knows why
 
   void RefreshControls() override;
   void OnChildFocusGot(int ctrlId) override;
