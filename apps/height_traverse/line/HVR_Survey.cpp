@@ -50,11 +50,8 @@ void SurveyControllerC::OnControllerActivated() {
   m_hasMotors = TPI::HasMotors();
   MeasuringT::OnControllerActivated();
   m_model.InitNewStation();
-  if (!m_model.IsLineEmpty() && !m_model.HasOpenStation()) {  // the turning points go on
-    GetIdGenerator()->StartFrom(m_model.GetPoint(ST_Backsight).m_strPointId);
-    StringC next;
-    if (GetIdGenerator()->GetNextPointId(next, false)) GetIdGenerator()->StartFrom(next);
-  }
+  if (!m_model.IsLineEmpty() && !m_model.HasOpenStation())  // the turning points go on
+    ProposeIdAfter(m_model.GetPoint(ST_Backsight).m_strPointId);
   BeginStation();
   if (m_model.HasOpenStation()) AskAboutOpenStation(LE_MeasureForesight);
 }
@@ -74,6 +71,13 @@ void SurveyControllerC::BeginStation() {
   if (m_model.GetPointId().IsEmpty() && GetIdGenerator()->GetNextPointId(id, false)) m_model.SetPointId(id, false);
   m_model.GetPoint(ST_Foresight).m_strPointId = m_model.GetPointId();
   ShowSights();
+}
+
+void SurveyControllerC::ProposeIdAfter(const StringC& id) {
+  StringC next;
+  ABL::IdGeneratorC::Increment(id, next);
+  GetIdGenerator()->StartFrom(next);
+  if (GetIdGenerator()->GetNextPointId(next, false)) GetIdGenerator()->StartFrom(next);
 }
 
 void SurveyControllerC::ShowSights() {
@@ -253,15 +257,10 @@ void SurveyControllerC::MeasureIntermediateSights() {
   LevelPointC& sight = m_model.GetPoint(ST_Intermediate);
   m_model.SetSightType(ST_Intermediate);
   sight = {};
-  if (foresight.IsMeasured()) {
-    StringC next;
-    if (ABL::IdGeneratorC::Increment(foresight.m_strPointId, next)) {
-      GetIdGenerator()->StartFrom(next);
-      if (GetIdGenerator()->GetNextPointId(next, false)) m_model.SetPointId(next, false);
-    }
-  } else {
+  if (foresight.IsMeasured())
+    ProposeIdAfter(foresight.m_strPointId);
+  else
     foresight.m_strPointId.Empty();
-  }
   sight.m_strPointId = m_model.GetPointId();
   ShowSights();
 }

@@ -37,6 +37,7 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   bool CanStore();       // asks what there is to ask
   void GoOn();           // after a stored sight and its code
   void BeginStation();
+  void ProposeIdAfter(const StringC& id);  // the running one where none follows, as when it is as long as one can be
   void ShowSights();
   void MeasureIntermediateSights();
   void MeasureForesight();
