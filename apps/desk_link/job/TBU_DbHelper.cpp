@@ -15,6 +15,7 @@
 #include "gui/Message.h"
 #include "gui/Unattended.h"
 #include "job/Codes.h"
+#include "job/Values.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
 
@@ -94,19 +95,23 @@ class PointWriterC {
     return position;
   }
 
+  // What the notice does not bring stays, with the values that the user has entered for the code.
   void StoreCode(const PointInfoC& point, const ODM::DbTechnicalPointRefC& position) {
-    const bool hasAttributes = point.m_strAttibute1 || point.m_strAttibute2;
-    if (!point.m_strCode && !hasAttributes) return;
-    const StringC name = point.m_strCode.value_or(StringC());
+    if (!point.m_strCode && !point.m_strAttibute1 && !point.m_strAttibute2) return;
+    const QVB::CodeT former = QVB::ReadCode(position);
+    const StringC name = point.m_strCode.value_or(former.name);
     const bool isEmpty = name.IsEmpty() && point.m_strAttibute1.value_or(StringC()).IsEmpty() &&
                          point.m_strAttibute2.value_or(StringC()).IsEmpty();
-    if (isEmpty && position->GetAbstractPoint()->GetCodeInstances().Count() == 0) return;  // else it has lost its code
+    if (isEmpty && former.name.IsEmpty()) return;  // else it has lost its code
     const CodeS& code = GetCode(name.IsEmpty() ? StringC(NO_CODE) : name);
     std::vector<ODM::DbVariantC> values;
-    for (const auto& [attribute, standard] : code.attributes)
-      values.push_back(attribute == ATTRIBUTE_1   ? ODM::DbVariantC(point.m_strAttibute1.value_or(StringC()))
-                       : attribute == ATTRIBUTE_2 ? ODM::DbVariantC(point.m_strAttibute2.value_or(StringC()))
-                                                  : standard);
+    for (const auto& [attribute, standard] : code.attributes) {
+      const bool isFirst = attribute == ATTRIBUTE_1, isOfDesk = isFirst || attribute == ATTRIBUTE_2;
+      const auto& brought = isFirst ? point.m_strAttibute1 : point.m_strAttibute2;
+      const auto known = std::ranges::find(former.attributes, attribute, &QVB::AttributeT::name);
+      const bool stays = known != former.attributes.end() && (isOfDesk || former.name == name);
+      values.push_back(isOfDesk && brought ? ODM::DbVariantC(*brought) : stays ? known->value : standard);
+    }
     ABL::CodeHelperC::SetCode(position, code.descriptor, values);
   }
 

@@ -13,6 +13,7 @@
 #include "job/TBU_CreateJob.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
+#include "job/Values.h"
 #include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "protocol/TBU_ProjectXml.h"
@@ -405,10 +406,12 @@ TEST_F(DeskTest, PointsGoBothWays) {
               GetPointXml(name, GetPlan(2100, 1100), "<Attribute><PC>Kerb (old)</PC><VC>Stone</VC></Attribute>") + ")");
   const wchar_t* id = L"K(1) <\u00fc";
   ASSERT_TRUE(pc.Wait([&] { return job->FindPoint(id).IsValid(); }));
+  pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml(name, "", "<Attribute><VHTC>T</VHTC></Attribute>") + ")");
   ODM::DbCodeInstanceIteratorC codes;
-  job->FindPoint(id)->GetCodeInstances().Select(codes);
-  ASSERT_TRUE(codes.First());
-  EXPECT_EQ(codes.GetCurrent()->GetCodeDescriptor()->GetName(), L"Kerb (old)");
+  EXPECT_TRUE(pc.Wait([&] {
+    const auto code = QVB::ReadCode(job->FindTechnicalPoint(id, SDI::PositionC::CCF_All));
+    return code.name == L"Kerb (old)" && code.attributes[0].text == L"Stone" && code.attributes[1].text == L"T";
+  })) << "a notice changes only what it brings";
   pc.Send(LinkT::Project, "DOTNOTIFICATION(" + GetPointXml(name, "", "<Attribute><PC/><VC/></Attribute>") + ")");
   EXPECT_TRUE(pc.Wait([&] {
     job->FindPoint(id)->GetCodeInstances().Select(codes);
