@@ -8,7 +8,6 @@
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "geometry/Line.h"
 #include "job/Filters.h"
-#include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "model/JBC_TaskRecord.h"
 #include "stakeout/Results.h"
@@ -183,7 +182,7 @@ bool QvbHelper::UpdateStaked(PointsT& points, double since) {
       if (!record.Attach(results.GetCurrent(), false) || !record.ReadValue("_DesignPoint", design)) continue;
       const auto [first, last] = open.equal_range(design.GetTechPointRef().GetUniqueId());
       PlanePointS place;
-      if (first == last || !GetPlace(ODM::GetMeanOrSelf(measured), place)) continue;
+      if (first == last || !GetPlace(measured, place)) continue;
       const bool isMoved = IsMoved(record, first->second->design);
       for (auto found = first; found != last; ++found) {
         found->second->isMoved = isMoved;

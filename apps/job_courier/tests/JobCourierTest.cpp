@@ -47,7 +47,8 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   Fetch();
   Do({"expect title \"Tasks\"", "see row \"T-1\"", "f1", "f1", "see 1 \"1\""});
   Do({"shf5", "type \"Id of the stored point\" \"1\""});  // as its corner
-  StakeOut({"P1"});
+  Do({"sim prism P1 1000.018 2050 51.6", "sim aim P1", "f1", "choose 1 \"1\"", "shf5",
+      "type \"Id of the stored point\" \"1\"", "sim prism P1 1000.01 2050 51.6", "sim aim P1", "f1", "answer 65 1"});
   s.Do("see 1 \"2\"");
   StakeOut({"P2", "P3"});
   const auto plot = GetJob()->FindFeature(L"Design", 1 << ODM::DbFeatureC::FK_Area);
@@ -108,7 +109,7 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   ODM::DbDatabaseInfoC info;
   info.SetPath(unpacked / GetJob()->GetInfo().GetPath().filename());
   const auto copy = ODM::DbDatabaseC::Open(info, ODM::AS_Read_Only);
-  EXPECT_EQ(ODM::DbPointResultExtentC(*copy).Count(), 3u);
+  EXPECT_EQ(ODM::DbPointResultExtentC(*copy).Count(), 4u);
   EXPECT_FALSE(fs::exists(unpacked / "CourierAttach"));
   Do({"back", "menu 6", "see row \"T-1\"", "back"});
 }
