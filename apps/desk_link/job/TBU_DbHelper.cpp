@@ -2,6 +2,7 @@
 
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/CoveredApps.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
@@ -16,6 +17,7 @@
 #include "gui/Unattended.h"
 #include "job/Codes.h"
 #include "job/Values.h"
+#include "measure/Setup.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
 
@@ -34,6 +36,38 @@ ODM::DbApplicationRefC GetRecord(ODM::DbDatabaseC& job) {
   return job.Add(record);
 }
 
+// What Tabuloplan has sent or had measured. All else that was measured is the user's.
+bool IsOfTabuloplan(const ODM::DbTechnicalPointRefC& position) {
+  const ODM::DbGenericResultC* record = position->GetGenericResult();
+  ODM::DbVariantC value;
+  return record && record->GetField(MARK, value);
+}
+void Mark(const ODM::DbTechnicalPointRefC& position) {
+  position->GetGenericResult("", true)->SetField(MARK, ODM::DbVariantC(true));
+}
+
+// Tabuloplan knows nothing of what the user measures by himself, and gives the same id to a point of its own: his gets
+// another one. What is returned tells him so; empty: there is none of his.
+StringC KeepOwnPoint(ODM::DbDatabaseC& job, const StringC& id) {
+  constexpr int room = 4, most = 999;
+  const auto own = job.FindTechnicalPoint(id, P::CCF_Measured);
+  if (own.IsNull() || IsOfTabuloplan(own)) return {};
+  std::vector<ODM::DbTechnicalPointRefC> positions;  // one that is known, or was sent, keeps the id
+  for (const auto& position : own->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (position->GetCoordinateClass() >= P::CC_Averaged) positions.push_back(position);
+  StringC free = id;
+  for (int number = 1; number <= most && job.FindPoint(free).IsValid(); ++number)
+    free = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - room) + StringC::Formatted(L"-%d", number);
+  const bool isKept = ABL::WriteToJob(&job, [&] {
+    ABL::RenamePositions(positions, free);
+    return true;
+  });
+  return isKept ? Text(I_TBU_OWN_POINT, id, free) : StringC();
+}
+void TellKept(const StringC& text) {
+  if (!text.IsEmpty()) GUI::ShowInfo(text);
+}
+
 // Stores points in a transaction of the caller. Codes are looked for once.
 class PointWriterC {
  public:
@@ -41,6 +75,9 @@ class PointWriterC {
 
   void Store(const PointInfoC& point, bool onlyIfChanged) {
     auto position = FindOwn(point.m_strName);
+    StringC free = point.m_strName;
+    if (!position.IsValid() && point.HasPlan()) TBL::STP::SetupHelperC::FindAt(m_job, Merge({}, point), free);
+    if (!(free == point.m_strName)) TellKept(KeepOwnPoint(m_job, point.m_strName));  // what is there lies elsewhere
     if (onlyIfChanged && position.IsValid() && position->GetPosition() == Merge(position->GetPosition(), point)) return;
     if (point.HasCoordinates()) {
       if (!position.IsValid())
@@ -68,7 +105,7 @@ class PointWriterC {
     record.application = m_record;
     const auto stored = m_job.StoreMeasuredPoint(record).point;
     if (isMeasured) ABL::MovePoint(stored, place);  // stations and lines go on from here
-    stored->GetGenericResult("", true)->SetField(MARK, ODM::DbVariantC(true));
+    Mark(stored);
     return stored;
   }
 
@@ -191,10 +228,29 @@ std::optional<PointInfoC> DbHelperC::GetPoint(const StringC& name) {
   return info.HasCoordinates() ? std::optional(info) : std::nullopt;
 }
 
+bool DbHelperC::StoreMeasured(StringC id, const std::function<bool()>& store) {
+  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
+  if (!job) return false;
+  StringC kept;
+  bool isStored = false;
+  ABL::EditBeneath(TBU_APP_ID, [&] {  // it may replace a point, or get a mean
+    kept = KeepOwnPoint(*job, id);
+    isStored = store() && ABL::WriteToJob(job, [&] {
+                 for (const auto& position : job->FindPoint(id)->GetTechnicalPoints().Select())
+                   if (position->GetCoordinateClass() == P::CC_Measured) Mark(position);
+                 return true;
+               });
+  });
+  TellKept(kept);
+  return isStored;
+}
+
 bool DbHelperC::RenamePoint(const StringC& from, const StringC& to) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto point = job && !to.IsEmpty() ? job->FindPoint(from) : ODM::DbAbstractPointRefC();
-  if (!point.IsValid() || job->FindPoint(to).IsValid()) return false;
+  if (!point.IsValid()) return false;
+  TellKept(KeepOwnPoint(*job, to));
+  if (job->FindPoint(to).IsValid()) return false;
   return ABL::WriteToJob(job, [&] {
     point->SetPointId(to);
     return true;

@@ -8,9 +8,11 @@ namespace TBU {
 struct DbHelperC {
   static StringC GetJobName();  // of the working job: no other one has it
   // The coordinates that the notice has brought; the others, and a code that it did not bring, stay. Measured positions
-  // stay too: the point then has one of the desk beside them.
+  // stay too: the point then has one of the desk beside them. What the user has measured elsewhere gets another id.
   static bool StorePoints(const std::vector<PointInfoC>&);
   static std::optional<PointInfoC> GetPoint(const StringC& name);  // with coordinates as Tabuloplan wants them
+  // A point that Tabuloplan has measured, by the store of a survey. The user's own of that id gets another one.
+  static bool StoreMeasured(StringC id, const std::function<bool()>& store);
   static bool RenamePoint(const StringC& from, const StringC& to);
 
   // All points of a project that are newer than the last import, or none. With a progress box that can be cancelled.

@@ -1,12 +1,12 @@
 #include "survey/TBU_GpsSurvey.h"
 
 #include "TBU_Texts.h"
-#include "app/CoveredApps.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "app/SystemState.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
+#include "job/TBU_DbHelper.h"
 #include "protocol/TBU_Communicator.h"
 #include "survey/TBU_MapView.h"
 #include "survey/TBU_SurveyPage.h"
@@ -166,9 +166,8 @@ void GpsSurveyControllerC::OnProject(int event, int system) {
   if (event == LE_Store) {
     const bool isMeasured = GetMeasState() == GBL::SS_Measured || StopOccupation();
     if (isMeasured && std::isfinite(m_link.HeightToStore)) TakeAntenna();
-    bool isStored = false;
-    ABL::EditBeneath(TBU_APP_ID, [&] { isStored = isMeasured && Store(); });  // the point may get a mean
-    if (!isStored) RestoreHostWindow(m_link);
+    const auto store = [this] { return Store(); };
+    if (!isMeasured || !DbHelperC::StoreMeasured(GetSurveyModel()->GetPointId(), store)) RestoreHostWindow(m_link);
   } else if (event == LE_Connection) {
     AbortOccupation();
     SetMeasState(GBL::SS_Ready);

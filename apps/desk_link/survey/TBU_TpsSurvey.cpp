@@ -2,7 +2,6 @@
 
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
-#include "app/CoveredApps.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -15,7 +14,6 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/Media.h"
-#include "job/NewPoint.h"
 #include "job/TBU_DbHelper.h"
 #include "job/TBU_ProjectFile.h"
 #include "measure/Business.h"
@@ -53,22 +51,6 @@ struct LinkImageHandlerC : ABL::LinkImageHandlerI {
     return 0;
   }
 };
-
-// Of the job: the ids that the user has measured without Tabuloplan, a line each.
-constexpr const char* OWN_POINTS = "DeskLinkOwnPoints";
-std::set<std::wstring> ReadOwnPoints(const ODM::DbDatabaseC& job) {
-  std::wistringstream lines(job.GetProperty(OWN_POINTS).str());
-  std::set<std::wstring> ids;
-  for (std::wstring id; std::getline(lines, id);) ids.insert(id);
-  return ids;
-}
-void KeepOwner(ODM::DbDatabaseC& job, const StringC& id, bool isOwn) {
-  std::set<std::wstring> ids = ReadOwnPoints(job);
-  if (isOwn ? !ids.insert(id.str()).second : ids.erase(id.str()) == 0) return;
-  StringC lines;
-  for (const std::wstring& one : ids) lines += StringC(one) + L"\n";
-  job.SetProperty(OWN_POINTS, lines.ToUtf8().c_str());
-}
 
 // The file of the newest picture in the job.
 StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
@@ -176,47 +158,12 @@ void TpsSurveyCtrlC::StoreSight() {
   } else {
     RestoreHostWindow(m_link);  // a message says there that a distance is missing
   }
-  const StringC id = GetSurveyModel()->GetPointId();
-  StringC kept;
-  bool isStored = false;
-  ABL::EditBeneath(TBU_APP_ID, [&] {  // it may replace a point
-    if (IsDistanceMeasured()) kept = KeepOwnPoint(id);
-    m_isForTabuloplan = true;
-    isStored = Store();
-    m_isForTabuloplan = false;
-  });
-  if (!kept.IsEmpty()) GUI::ShowInfo(Text(I_TBU_OWN_POINT, id, kept));
+  const auto store = [this] { return Store(); };
+  const bool isStored =
+      IsDistanceMeasured() ? DbHelperC::StoreMeasured(GetSurveyModel()->GetPointId(), store) : store();
   if (!isStored) return RestoreHostWindow(m_link);
   // The distance is used up, and beneath another survey nobody tells this one.
   SetMeasData(TPI::Sensor()->GetMeasHandleLast());
-}
-
-// Tabuloplan knows nothing of what the user measures here by himself, and gives the same id to its next point. What it
-// knows of that one already stays under the id.
-StringC TpsSurveyCtrlC::KeepOwnPoint(const StringC& id) {
-  constexpr int room = 4, most = 999;
-  ODM::DbDatabaseC* const job = ABL::GetMeasJob();
-  const auto own = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured) : ODM::DbTechnicalPointRefC();
-  if (own.IsNull()) return {};
-  const auto record = own->GetApplication();  // another survey's are the user's, too
-  const bool isOfLink = record.IsValid() && int(record->GetApplType()) == TBU_APP_ID;
-  if (isOfLink && !ReadOwnPoints(*job).contains(id.str())) return {};
-  for (int number = 1; number <= most; ++number) {
-    const StringC free = id.Left(ABL::PointIdModelC::MAX_ID - room) + StringC::Formatted(L"-%d", number);
-    if (job->FindPoint(free).IsValid()) continue;
-    const bool isKept = ABL::WriteToJob(job, [&] {
-      if (job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control).IsNull()) {
-        own->GetAbstractPoint()->SetPointId(free);  // its code stays with it
-        return true;
-      }
-      const auto named = ODM::GetOrCreatePoint(*job, free);
-      for (const auto& position : own->GetAbstractPoint()->GetTechnicalPoints().Select())
-        if (position->GetCoordinateClass() >= SDI::PositionC::CC_Averaged) position->SetAbstractPoint(named);
-      return true;
-    });
-    return isKept ? free : StringC();
-  }
-  return {};
 }
 
 bool TpsSurveyCtrlC::CheckStore() {
@@ -224,12 +171,6 @@ bool TpsSurveyCtrlC::CheckStore() {
   RestoreHostWindow(m_link);
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_TBU_NO_STATION));
   return false;
-}
-
-bool TpsSurveyCtrlC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& record) {
-  if (!TpsSurveyT::StoreMeasuredPoint(point, record)) return false;
-  KeepOwner(*point->GetDatabase(), point->GetPointId(), !m_isForTabuloplan);
-  return true;
 }
 
 // ---- requests

@@ -29,8 +29,6 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
   std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap() override;
   bool CheckStore() override;  // only from a station of this job
-  // The point has one measurement: the new one takes the place of the former.
-  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
 
  private:
   void OnRequest(int event, int system);
@@ -52,10 +50,8 @@ class TpsSurveyCtrlC : public TBLEx::TpsSurveyT<> {
   void TellSearch(int event);
   void ShowHostScreen(int controller);
   class DriverTpsC& GetDriver() const;
-  StringC KeepOwnPoint(const StringC& id);  // its new id, or empty
 
   DeskLinkModelC& m_link;
-  bool m_isForTabuloplan = false;  // the point that is being stored
   std::deque<int> m_requests;
   int m_current = 0;  // that is being done; 0: none
   int m_command = 0;  // of the host, that does it

@@ -213,12 +213,14 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
               ")\nPROGRAMNOTIFICATION(<Programm "
               "Name=\"Polar\"><Messung><Kennzeichen>9</Kennzeichen></Messung></Programm>)");
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("message 261") != std::string::npos; }));
+  EXPECT_NEAR(Get(L"9-1").GetOrd2(), 1040, 0.002);
   s.Answer(261, 2);
   StoreMeasurement("9");
   const auto getMeasured = [&](const wchar_t* id) { return Get(id, SDI::PositionC::CCF_Measured).GetOrd2(); };
   EXPECT_TRUE(pc.Wait([&] { return std::abs(getMeasured(L"9") - 1030) < 0.002; })) << getMeasured(L"9");
-  EXPECT_NEAR(Get(L"9-1").GetOrd2(), 1040, 0.002);
   EXPECT_NEAR(Get(L"9", SDI::PositionC::CCF_Control).GetOrd2(), 1030, 1e-6);
+  StoreMeasurement("9-1");
+  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"9-1-1").IsValid(); })) << "it is the user's under any name";
 
   // In another survey, twice.
   for (const char* line : {"start 10000", "type \"Point id\" \"T\"", "f1", "type \"Point id\" \"T\"", "f1",
@@ -651,7 +653,7 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   EXPECT_NE(pc.Read(LinkT::Gps), "");
   EXPECT_EQ(pc.Read(LinkT::Gps, 0.3), "");
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POINTINFO=NAME G1;AH 1.5;AHT x;").empty(), false);
-  const auto occupy = [&] {
+  const auto occupy = [&](const std::string& id = "G1") {
     pc.Send(LinkT::Gps, "MEASURE=YES");
     EXPECT_EQ(pc.ReadUntil(LinkT::Gps, "MEASURE="), "MEASURE=YES");
     s.Advance(3);
@@ -660,8 +662,8 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
     EXPECT_NE(pc.ReadUntil(LinkT::Gps, "MEASUREVALUES="), "");
     pc.Send(LinkT::Project,
             "PROGRAMNOTIFICATION(<Programm "
-            "Name=\"GNSS\"><GNSSPunkt><Kennzeichen>G1</Kennzeichen><Antennenhoehe>2.0</Antennenhoehe></GNSSPunkt></"
-            "Programm>)");
+            "Name=\"GNSS\"><GNSSPunkt><Kennzeichen>" +
+                id + "</Kennzeichen><Antennenhoehe>2.0</Antennenhoehe></GNSSPunkt></Programm>)");
   };
   occupy();
   EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"G1").IsValid(); }));
@@ -677,6 +679,9 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   occupy();
   EXPECT_NE(pc.ReadUntil(LinkT::Project, "Minimize"), "") << "a page says that the places are too far apart";
   s.F(1);
+  for (const char* line : {"type \"Point id\" \"7\"", "f1", "advance 3", "f1", "advance 1", "f1"}) s.Do(line);
+  occupy("7");
+  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"7-1").IsValid(); })) << "the user's own";
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=NO").empty(), false);
   forget();
   s.Advance(3);
