@@ -146,7 +146,8 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const 
     if (code->GetCodeDescriptor() == told->GetCodeDescriptor() && m_taken.insert(code.GetUniqueId()).second &&
         named.IsNull())
       named = code;
-  return named.IsNull() ? told : named;
+  if (!named.IsNull() || told.IsNull()) return named;
+  return m_taken.contains(told.GetUniqueId()) ? CodeT() : told;  // a kerb along a house names the kerb alone
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

@@ -258,6 +258,13 @@ point 7
   }
 }
 
+// A house without a code stands on the kerb.
+TEST(Dunelec, ACodeNamesOneLine) {
+  SiteC site("KERB",
+             "point 5\n  position class=35 north=9 east=0\n  code KERB\nline K points=5,1\narea H points=1,4,3\n");
+  EXPECT_EQ(site.Convert(), "area H points=1,4,3\nline K points=5,1\n  code KERB\n");
+}
+
 TEST(Dunelec, CancelLeavesTheJobAsItWas) {
   SiteC site("KERB", "line A points=1,2,3\nline B points=1,4\n");
   const std::string before = site.Dump(ODM::DJ_All);
