@@ -101,7 +101,7 @@ void ExecPut(TGPModelC& model, const CommandC& command) {
       break;
   }
   if (target == W_PointId) {
-    if (GetSurvey()) GetSurvey()->SetPointId(text, true);
+    if (GetSurvey()) GetSurvey()->SetPointId(text.Left(ABL::SurveyModelC::MAX_ID), true);
   } else if (IsCodeWord(target)) {
     model.words[target] = text;
   } else if (value && target >= W_Easting && target <= W_InstrumentHeight) {

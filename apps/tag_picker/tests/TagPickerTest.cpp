@@ -315,6 +315,21 @@ TEST(TagPicker, AProcedureMovesTheStationInForce) {
   EXPECT_EQ(site.job->FindTechnicalPoint(L"FIRST", 255)->GetPosition().GetOrd2(), 1000);
 }
 
+TEST(TagPicker, APointIdIsNoLongerThanTheSurveyShows) {
+  SiteC site;
+  CodeFileMakerC file;
+  file.Command(8, {11.0, "Quercus robur north", 0.0});
+  file.EndProcedure();
+  file.MainEntry("Oak", 1, false);
+  site.Write(file.Make());
+  for (const char* word :
+       {"sim speed 0", "sim station 1000 2000 50 h=1.6", "sim setup ST1", "sim prism P1 1010 2010 51.6", "sim aim P1",
+        "command 10000", "start 15004", "menu 1", "f1", "back"})
+    site.s.Do(word);
+  EXPECT_TRUE(site.job->FindPoint(L"Quercus robur no").IsValid());
+  site.s.Finish();
+}
+
 TEST(TagPicker, SampleSiteHasThisFile) {
   const SiteC site;
   const auto sample = GUI::GetAppResourceUrl(TGP_APP_ID, L"Sample/Codes/code.ocf").ToPath();
