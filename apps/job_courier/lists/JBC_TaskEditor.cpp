@@ -186,9 +186,10 @@ void TaskController::OnActiveControllerClosed(int id, int result) {
   Refresh();
 }
 
-// Back at the stake-out the task is still open, and keeps its remarks.
+// Who goes back to fetch somebody who signs keeps his remarks.
 bool TaskController::ConfirmClose(bool esc) {
   if (m_mode != Display) GetTabbedDialog()->UpdateData();
+  if (esc && (m_mode == Send || m_mode == Reject)) m_model.StoreDbTask();
   return TabbedControllerC::ConfirmClose(esc);
 }
 

@@ -53,7 +53,8 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   StakeOut({"P2", "P3"});
   const auto plot = GetJob()->FindFeature(L"Design", 1 << ODM::DbFeatureC::FK_Area);
   EXPECT_EQ(plot->GetDisplayAttributes().GetColour(), 0xFF0000u);
-  Do({"answer 50 4", "tab 1", "type 1 \"a < b\"", "back", "back", "f6", "expect title \"T-1\""});
+  Do({"answer 50 4", "tab 1", "type 1 \"a < b\"", "back", "back", "f6", "expect title \"T-1\"", "tab 1", "type 2 \"b\"",
+      "back", "f6"});
   const int before = service.requests;
   Do({"f1", "answer 74 2"});
   Sign();
@@ -68,7 +69,7 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   Do({"f1", "answer 8001 2", "expect title \"Tasks\""});
   EXPECT_EQ(service.Get("Task_No"), "T-1");
   EXPECT_EQ(service.Get("User_Password") + service.Get("Security_Token"), "secretabc");
-  EXPECT_EQ(service.Get("Remarks"), "a &lt; b\n\nc");
+  EXPECT_EQ(service.Get("Remarks"), "a &lt; b\nb\nc");
   EXPECT_NE(service.lastHead.find("/Complete_Task\""), std::string::npos);
   const char* corners[][3] = {{"1000.010000", "2050.000000", "51.600000"},
                               {"1030.000000", "2050.000000", "51.600000"},
