@@ -9,6 +9,7 @@
 #include "geometry/Line.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "measure/Setup.h"
 #include "model/JBC_TaskRecord.h"
 #include "stakeout/Results.h"
 
@@ -18,6 +19,7 @@ using PointT = ODM::DbTechnicalPointC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 constexpr const wchar_t *AREA_Design = L"Design", *AREA_Measured = L"Measured", *CODE_GROUP = L"Default",
                         *CODE_DESCRIPTION = L"Job-Courier code";
+constexpr const char* OFFICE_ID = "_CourierCorner";
 constexpr unsigned KIND_Area = 1 << ODM::DbFeatureC::FK_Area;
 constexpr size_t SMALLEST_Plot = 3;
 
@@ -54,22 +56,30 @@ void ReplaceCode(const PointRefT& point, const ODM::DbCodeDescriptorRefC& code) 
   if (code.IsValid()) ODMEx::Coding::WriteCodeAndInformation(code, point);
 }
 
-// The positions that this app has entered, by the names of their points; also of corners that went meanwhile.
+// The positions that this app has entered, by the ids that the office gave them: the job may have other names. Also of
+// corners that went meanwhile.
 std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& taskRecord) {
   std::map<StringC, PointRefT> points;
   ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
   const ODM::DbTechnicalPointFilterListC filters{&isOfTask};
-  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters))
-    if (point.IsValid()) points.emplace(point->GetPointId(), point);
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
+    if (!point.IsValid()) continue;
+    ODM::DbVariantC id;
+    const ODM::DbGenericResultC* record = point->GetGenericResult();
+    points.emplace(record && record->GetField(OFFICE_ID, id) ? id.GetString() : point->GetPointId(), point);
+  }
   return points;
 }
 
-// The name in the job of a corner that was renamed there: it is known by its place.
-StringC FindRenamed(const std::map<StringC, PointRefT>& records, const std::vector<TaskPoint>& corners,
-                    const SDI::PositionC& place) {
-  for (const auto& [name, record] : records) {
+// The corner at this place whose id the office has given up: it has another one now. Under its name in the job, unless
+// the surveyor has chosen that.
+PointRefT TakeRenamed(std::map<StringC, PointRefT>& former, const std::vector<TaskPoint>& corners, const StringC& name,
+                      const SDI::PositionC& place) {
+  for (const auto& [id, record] : former) {
     const bool isThere = !(record->GetStatus() & PointT::TS_Deleted) && record->GetPosition() == place;
-    if (isThere && std::ranges::find(corners, name, &TaskPoint::id) == corners.end()) return name;
+    if (!isThere || std::ranges::find(corners, id, &TaskPoint::id) != corners.end()) continue;
+    if (record->GetPointId() == id) ABL::RenamePositions({record}, name);
+    return record;
   }
   return {};
 }
@@ -137,18 +147,21 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
       }
       const SDI::PositionC place =
           ABLEx::MakeEnteredPosition(point.design.easting, point.design.northing, point.design.height);
-      StringC name = present.contains(point.id) ? point.id : FindRenamed(former, points, place);
-      if (name.IsEmpty()) name = point.id;
-      former.erase(name);
-      PointRefT& record = present[name];
+      PointRefT& record = present[point.id];
       if (!record.IsValid()) {
-        record = ODM::CreateTechnicalPoint(*m_qvb, point.id, place);
-        record->SetApplication(taskRecord);
-        record->SetStatus(PointT::TS_ToStake);
-      } else {
-        if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
-        if (!(record->GetPosition() == place)) ABL::MovePoint(record, place);
+        StringC name = point.id;  // another point of the job may have it
+        TBL::STP::SetupHelperC::FindAt(*m_qvb, place, name);
+        record = TakeRenamed(former, points, name, place);
+        if (!record.IsValid()) {
+          record = ODM::CreateTechnicalPoint(*m_qvb, name, place);
+          record->SetApplication(taskRecord);
+          record->SetStatus(PointT::TS_ToStake);
+        }
+        record->GetGenericResult("", true)->SetField(OFFICE_ID, ODM::DbVariantC(point.id));
       }
+      std::erase_if(former, [&](const auto& one) { return one.second == record; });
+      if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
+      if (!(record->GetPosition() == place)) ABL::MovePoint(record, place);
       // A staked point of the same name has the code with it: that one stays.
       if (!GetCode(record).IsValid() || record->GetAbstractPoint()->GetTechnicalPoints().Count() == 1)
         ReplaceCode(record, code->second);

@@ -43,6 +43,22 @@ TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
   s.Finish();
 }
 
+// The surveyor gives some new numbers. The office renames one, and has another one whose name a wall has.
+TEST_F(CourierC, CornersKeepTheirPegs) {
+  Fetch();
+  Do({"f1", "f1"});
+  StakeOut({"P1", "P2", "P3"});
+  Do({"answer 50 8", "back", "command 10000", "type \"Point id\" \"W\"", "f1", "back", "command 600"});
+  for (const auto& [from, to] : {std::pair("3", "30"), {"2", "3"}})
+    Do({std::string("row \"") + from + '"', "f3", std::string("type \"Point id\" \"") + to + '"', "f1"});
+  Do({"back", "back", "back"});
+  service.tasks[0].corners[0].id = "A1";
+  service.tasks[0].corners.push_back({"W", "K", "1000.000", "2080.000", "51.600"});
+  Fetch();
+  Do({"f1", "command 600", "see row \"A1\" \"Control\"", "see row \"3\" \"Control\"", "see row \"W\" \"Measured\"",
+      "see row \"W_1\" \"Control\"", "back", "back", "see row \"T-1\" \"3 of 4\""});
+}
+
 TEST_F(CourierC, StakesOutSignsAndSends) {
   Fetch();
   Do({"expect title \"Tasks\"", "see row \"T-1\"", "f1", "f1", "see 1 \"1\""});
