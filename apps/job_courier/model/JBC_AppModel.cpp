@@ -437,6 +437,10 @@ bool AppModel::AllPointsStaked() const {
 
 bool AppModel::UpdateStaked(bool hasStored) {
   if (!m_isListed) return true;
+  const auto isInJob = [this](const TaskPoint& corner) {
+    return GetTaskJob()->Get<ODM::DbTechnicalPointC>(corner.m_qvbId).IsValid();
+  };
+  if (!std::ranges::all_of(m_task.Points, isInJob) && !WriteDesignPoints()) return false;  // deleted in front
   QvbHelper helper(GetTaskJob());
   const TaskCfg type = GetCurrentTaskCfg();
   if (!helper.UpdateStaked(m_task.Points, m_reopened) || !helper.UpdateStakedCode(m_task.Points, type.DefaultCode) ||

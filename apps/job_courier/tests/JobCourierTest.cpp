@@ -43,11 +43,16 @@ TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
   s.Finish();
 }
 
-// The surveyor gives some new numbers. The office renames one, and has another one whose name a wall has.
+// The surveyor deletes one to stake it out again, and gives others new numbers. The office renames one, and has another
+// one whose name a wall has.
 TEST_F(CourierC, CornersKeepTheirPegs) {
   Fetch();
   Do({"f1", "f1"});
-  StakeOut({"P1", "P2", "P3"});
+  StakeOut({"P1", "P2"});
+  Do({"command 600", "row \"1\"", "f4", "answer 67 4", "back"});
+  StakeOut({"P3"});
+  s.Do("see 1 \"1\"");
+  StakeOut({"P1"});
   Do({"answer 50 8", "back", "command 10000", "type \"Point id\" \"W\"", "f1", "back", "command 600"});
   for (const auto& [from, to] : {std::pair("3", "30"), {"2", "3"}})
     Do({std::string("row \"") + from + '"', "f3", std::string("type \"Point id\" \"") + to + '"', "f1"});
