@@ -20,20 +20,7 @@ template <class... Values>
 void LogStep(const char* format, Values... values) {
   UTLEx::ThisAppC::Log().Write(LOG::Info, format, values...);
 }
-enum ApplTypeT : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074, AT_Rounds = 16025 };
 constexpr double HALF_SECOND = 0.5 / 86400;
-
-bool IsOfStation(const ODM::DbTechnicalPointRefC& point) {  // a point that an earlier free station wrote
-  const ODM::DbApplicationRefC application = point->GetApplication();
-  if (!application.IsValid()) return false;
-  return application->GetApplType() == AT_FreeStation || application->GetApplType() == AT_Helmert;
-}
-
-// A known point of another job. "Free station in sets" copies it with its first sight.
-bool IsCopy(const ODM::DbTechnicalPointRefC& known) {
-  return IsOfStation(known) ||
-         (known->GetApplication().IsValid() && known->GetApplication()->GetApplType() == AT_Rounds);
-}
 
 bool IsSamePlace(const PositionT& a, const PositionT& b) {
   constexpr double same = 0.001;
@@ -63,7 +50,7 @@ bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalP
     return source->GetCoordinateClass() < PositionT::CC_Averaged;  // it would count in the mean that it rests on
   for (const auto& record : point->GetTechnicalPoints().Select()) {
     if (source.IsNull() && record->GetCoordinateClass() == PositionT::CC_Null) continue;  // sights of this station
-    if (!IsOfStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured) return false;
+    if (!ODM::IsOfFreeStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured) return false;
   }
   return true;
 }
@@ -101,24 +88,20 @@ int CodeOf(unsigned usage) {
 }
 }
 
-bool IsSightOfStation(const ODM::DbTechnicalPointRefC& point) {
-  if (!IsOfStation(point)) return false;
-  for (const auto& result : point->GetPointResults().Select()) {
-    const ODM::DbTechnicalPointRefC known = ODM::GetKnownPoint(result);
-    if (known.IsValid() && !(known->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return true;
-  }
-  return false;
-}
-
-ODM::DbTechnicalPointRefC FindMarkElsewhere(ODM::DbDatabaseC& job, const ResectionTarget& target) {
+OwnMarkS FindOwnMark(ODM::DbDatabaseC& job, const ResectionTarget& target) {
+  constexpr double corrected = 100;  // two control jobs may both number their marks from 1
   const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
   if (!source.IsValid() || source->GetDatabase() == &job) return {};
-  const auto mark = job.FindTechnicalPoint(source->GetPointId(), PositionT::CCF_Control);
-  if (mark.IsNull() || IsCopy(mark)) return {};
-  PositionT place = mark->GetPosition();
-  const bool isComparable = ResectionTarget::ConvertToLocalGrid(place) && place.GetNumOfDimensions() >= 2 &&
-                            target.GetControlPoint().GetNumOfDimensions() >= 2;
-  return isComparable && !IsSamePlace(place, target.GetControlPoint()) ? mark : ODM::DbTechnicalPointRefC();
+  const auto sight = target.GetDbRef();  // its point may have got another id here
+  const auto sighted = sight.IsValid() ? sight->GetResultTechPoint() : ODM::DbTechnicalPointRefC();
+  const auto mark =
+      job.FindTechnicalPoint((sighted.IsValid() ? sighted : source)->GetPointId(), PositionT::CCF_Control);
+  PositionT place = mark.IsValid() ? mark->GetPosition() : PositionT();
+  const PositionT& known = target.GetControlPoint();
+  if (!ResectionTarget::ConvertToLocalGrid(place) || place.GetNumOfDimensions() < 2 || known.GetNumOfDimensions() < 2 ||
+      TBL::STP::SetupHelperC::GetDistance(place, known) > corrected)
+    return {};
+  return {mark, !IsSamePlace(place, known)};
 }
 
 DbManager::DbManager(ResectionResultsModel* model, const RecordS& record)
@@ -200,8 +183,8 @@ void DbManager::CreateApplication() {
   SDI::VersionC version;
   ABL::AppConfigModelC::ReadAppVersion(int(m_record.appId), version);
   const bool helmert = m_resection->Results()->IsHelmert();
-  ODM::DbApplicationC application(m_record.name, ODM::DbApplicationC::AK_TPS, helmert ? AT_Helmert : AT_FreeStation,
-                                  version.GetNumber());
+  ODM::DbApplicationC application(m_record.name, ODM::DbApplicationC::AK_TPS,
+                                  helmert ? ODM::AT_Helmert : ODM::AT_FreeStation, version.GetNumber());
   double first = m_now;
   for (size_t i = 0; i < m_points.size(); ++i)
     if (const double time = m_resection->Targets()->Get(i)->GetMeasurement().GetTime(); time > 0)
@@ -238,8 +221,10 @@ void DbManager::CreateStation() {
   LogStep("Instrument Setup created.");
 }
 
-// Control points never lose their coordinates, and measured points are left alone. Null: the user has deleted it.
+// Control points never lose their coordinates, and measured points are left alone. What a station has copied nobody can
+// edit: it follows the office. Null: the user has deleted it.
 ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& target) {
+  constexpr double corrected = 1;  // further away is another point of that name
   const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
   if (source.IsValid() && source->GetDatabase() == m_job) return source;
   if (target.IsKnownPointDeleted()) return {};
@@ -271,7 +256,8 @@ ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& tar
     if (known.IsNull()) continue;
     PositionT place = known->GetPosition();
     if (ResectionTarget::ConvertToLocalGrid(place) && IsSamePlace(place, position)) return known;
-    if (n > 0 || !IsCopy(known)) continue;
+    if (n > 0 || !ODM::IsOfFreeStation(known) || TBL::STP::SetupHelperC::GetDistance(place, position) > corrected)
+      continue;
     ABL::MovePoint(known, position);
     known->SetTime(m_now);
     known->SetApplication(m_application);

@@ -118,11 +118,12 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   DbImageCollection m_setupImages, m_unlinkedImages;
 };
 
-// An earlier free station measured it to a known point that is still there.
-bool IsSightOfStation(const ODM::DbTechnicalPointRefC&);
-// The mark that the job has under the id of the target's known point, at another place than that of another job. Null:
-// there is none, or a station copied it and corrects it by itself.
-ODM::DbTechnicalPointRefC FindMarkElsewhere(ODM::DbDatabaseC&, const ResectionTarget&);
+// The mark that the job itself has for a target whose known point is one of another job. Null: there is none.
+struct OwnMarkS {
+  ODM::DbTechnicalPointRefC point;
+  bool isElsewhere = false;  // than in that job: one of the two was corrected
+};
+OwnMarkS FindOwnMark(ODM::DbDatabaseC&, const ResectionTarget&);
 
 // Writes the records of one station into the measuring job.
 class DbManager {

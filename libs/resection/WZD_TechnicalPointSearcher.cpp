@@ -3,6 +3,7 @@
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
+#include "job/SightedPoint.h"
 #include "resection/WZD_ResectionResultsModel.h"
 
 namespace WZD {
@@ -72,7 +73,8 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter, &newestFirst)) {
       if (!steps.Increment()) return std::nullopt;
-      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId()) || IsSightOfStation(point)) continue;
+      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId()) || ODM::IsSightOfFreeStation(point))
+        continue;
       SDI::PositionC position = point->GetPosition();
       if (!toGrid(position)) continue;
       names.insert(point->GetAbstractPoint().GetUniqueId());

@@ -187,6 +187,7 @@ void MeasControllerC::OnF4Pressed() {
 void MeasControllerC::Finish() {
   if (IsMeasuring() || !IsActive()) return;
   if (!m_isClosing) {
+    if (!TakeMarksOfJob()) return;
     const GUI::BusyC busy;
     if (!m_model.ProcessPointResults()) return;
     m_isClosing = true;
@@ -337,8 +338,8 @@ bool MeasControllerC::HasApplication() {
 
 bool MeasControllerC::SettlePlace(TargetRowDataC& target) {
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
-  const ODM::DbTechnicalPointRefC mark = WZD::FindMarkElsewhere(*job, target);
-  if (mark.IsNull()) return true;
+  const auto [mark, isElsewhere] = WZD::FindOwnMark(*job, target);
+  if (!isElsewhere) return true;
   const StringC other = target.GetTechPointSource()->GetDatabase()->GetInfo().GetJobName();
   const int answer =
       GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, target.GetName(), job->GetInfo().GetJobName(), other));
@@ -346,7 +347,7 @@ bool MeasControllerC::SettlePlace(TargetRowDataC& target) {
     target.SetTechPointSource(mark);
     return target.TakeKnownPlace();
   }
-  return answer == BoxC::MBR_Yes && HasApplication() && ABL::CorrectPoints(job, [&] {
+  return answer == BoxC::MBR_Yes && HasApplication() && ABL::CorrectPoints(job, [&, mark = mark] {
            SDI::PositionC position = target.GetControlPoint();
            position.SetCoordinateClass(SDI::PositionC::CC_Control);
            ABL::MovePoint(mark, position);
@@ -354,6 +355,15 @@ bool MeasControllerC::SettlePlace(TargetRowDataC& target) {
            mark->SetApplication(m_model.m_refAppl);
            return true;
          });
+}
+
+bool MeasControllerC::TakeMarksOfJob() {
+  for (const TargetT& target : m_model.m_targets) {
+    if (!SettlePlace(*target)) return false;
+    const auto mark = WZD::FindOwnMark(*m_model.m_oMeasJobHelper.GetDatabase(), *target).point;
+    if (mark.IsValid()) target->SetTechPointSource(mark);
+  }
+  return true;
 }
 
 bool MeasControllerC::StoreSight(const TargetT& target) {

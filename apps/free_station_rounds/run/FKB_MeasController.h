@@ -62,6 +62,9 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   // The measuring job may have a mark of this id elsewhere: the user says which place counts. False: no sight.
   bool SettlePlace(TargetRowDataC&);
   bool HasApplication();  // after the first call. False: the user knows
+  // The same for all, before the results: in front of them the user corrects the marks that this job has. From here on
+  // they are the known points.
+  bool TakeMarksOfJob();
   bool StoreSight(const TargetT&);
   bool CopyControlPoint(TargetRowDataC&) const;  // into the measuring job, when it has none of that id
 

@@ -216,6 +216,11 @@ void EditTargetControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
+void EditTargetControllerC::OnReturned() {
+  SetTitle(m_target->GetName());
+  TabbedControllerC::OnReturned();
+}
+
 void EditTargetControllerC::OnConfig(int event, int) {
   if (event != ConfigModelC::EVT_Checks) return;
   m_run.Evaluate(*m_target, false);

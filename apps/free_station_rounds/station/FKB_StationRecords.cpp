@@ -5,6 +5,7 @@
 #include "FKB_Texts.h"
 #include "geometry/Mat.h"
 #include "job/Codes.h"
+#include "measure/Setup.h"
 #include "run/FKB_Records.h"
 
 namespace FKB {
@@ -79,6 +80,8 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
 }
 
 void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM::DbTPSInstrumentSetupRefC& setup) {
+  if (TBL::STP::SetupResultsC results; QTN_ASSERT(results.AttachResults(station)))
+    results.SetText("_CtrlJobName", m_run.m_oFixPointJobHelper.GetDatabase()->GetInfo().GetJobName());
   const double turn = m_results.GetResection()->GetOrientationCorrection();
   m_run.m_refAppl->SetInstrumentSetup(setup);  // no other survey replaces its sights
   for (size_t i = 0; i < m_run.m_targets.size(); ++i) {

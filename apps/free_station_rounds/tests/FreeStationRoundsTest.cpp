@@ -243,7 +243,8 @@ TEST_F(FreeStationRounds, AcceptedSightsStandInTheJobAsTheNewStationSeesThem) {
 TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfTheirName) {
   for (const char* line :
        {"job new next", "file next.txt point A", "file next.txt   position class=35 north=2010 east=1010 height=50",
-        "fill next.txt", "sim station 1003 2004 50.5 h=1.450 zero=33", "start 16025", "type \"Station id\" \"FS1\"",
+        "file next.txt point C", "file next.txt   position class=15 north=9000 east=950 height=51", "fill next.txt",
+        "sim station 1003 2004 50.5 h=1.450 zero=33", "start 16025", "type \"Station id\" \"FS1\"",
         "type \"Instrument height\" \"1.45\"", "tick \"Known points from another job\"", "choose \"Job\" \"site\"",
         "f1"})
     s.Do(line);
@@ -281,12 +282,14 @@ TEST_F(FreeStationRounds, SightsToMarksOfAnotherJobAreNoneToASurveyedPointOfThei
       return true;
     });
   });
-  for (const char* line : {"start 16025", "type \"Station id\" \"FS2\"", "f1"}) s.Do(line);
+  for (const char* line : {"always 6254 4", "start 16025", "type \"Station id\" \"FS2\"", "f1"}) s.Do(line);
   setUp();
   s.Invoke([&] {
     const auto mark = ABL::GetMeasJob()->FindTechnicalPoint(L"B", SDI::PositionC::CCF_Control);
     EXPECT_EQ(mark->GetPosition().GetOrd2(), corrected.GetOrd2());
     EXPECT_TRUE(ABL::GetMeasJob()->FindPoint(L"B_1").IsNull());
+    const auto other = ABL::GetMeasJob()->FindTechnicalPoint(L"C", SDI::PositionC::CCF_Control);
+    EXPECT_EQ(other->GetPosition().GetOrd1(), 9000) << "a mark of another site";
   });
   s.Finish();
 }

@@ -40,4 +40,19 @@ DbTechnicalPointRefC GetKnownPoint(const DbTPSMeasurementC& sight) {
   }
   return {};
 }
+
+bool IsOfFreeStation(const DbTechnicalPointRefC& point) {
+  const DbApplicationRefC application = point->GetApplication();
+  if (!application.IsValid()) return false;
+  return application->GetApplType() == AT_FreeStation || application->GetApplType() == AT_Helmert;
+}
+
+bool IsSightOfFreeStation(const DbTechnicalPointRefC& point) {
+  if (point.IsNull() || !IsOfFreeStation(point)) return false;
+  for (const auto& result : point->GetPointResults().Select()) {
+    const DbTechnicalPointRefC known = GetKnownPoint(result);
+    if (known.IsValid() && !(known->GetStatus() & DbTechnicalPointC::TS_Deleted)) return true;
+  }
+  return false;
+}
 }

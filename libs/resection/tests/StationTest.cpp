@@ -109,6 +109,18 @@ TEST_F(StationTest, OnlyOwnCopiesOfControlPointsChange) {
   for (const wchar_t* id : {L"K1_2", L"K2_2", L"K3_1"})
     EXPECT_TRUE(job->FindPoint(id).IsNull()) << StringC(id).ToUtf8();
   EXPECT_TRUE(HasLogged("Target source points created: 0 modified: 1."));
+
+  // another site has numbered its marks in the same way
+  for (size_t i = 0; i < 3; ++i) {
+    const auto target = resection.Targets()->Get(i);
+    SDI::PositionC place = target->GetControlPoint();
+    place.SetCoordinates({place.GetOrd1() + 300, place.GetOrd2(), place.GetOrd3()});
+    target->SetTechPointSource(control->FindTechnicalPoint(target->GetName(), SDI::PositionC::CCF_Control));
+    target->SetControlPoint(place);
+  }
+  Compute();
+  ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);
+  EXPECT_EQ(job->FindTechnicalPoint(L"K3", SDI::PositionC::CCF_Control)->GetPosition().GetOrd1(), moved.GetOrd1());
 }
 
 TEST_F(StationTest, WithoutTheComputedHeightTheCurrentOneStays) {
