@@ -70,7 +70,7 @@ void MeasControllerC::OnReturned() {  // to another target, or the same under an
     const TargetRowDataC& target = *m_model.m_targets[GetSight().Target];
     target.aim.Config.Activate();
     m_model.SetPointId(target.GetName(), false);
-  } else if (const auto point = m_page->GetPoint(); IsChoosing() && point.IsValid()) {
+  } else if (const auto point = GetSighted(); IsChoosing() && point.IsValid()) {
     m_model.SetPointId(point->GetPointId(), false);
   }
   MeasuringT::OnReturned();
@@ -96,7 +96,7 @@ void MeasControllerC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT) return void(Close(result));
   if (id != CTL_Level) return;
   RemoveController(id);
-  if (!IsDone()) ShowSight();
+  if (!IsDone()) BeginSight();
 }
 
 // ---- which sight comes next
@@ -146,20 +146,24 @@ void MeasControllerC::ShowSight() {
       return ABL::IsBaseOfReceiver(point) || IsUnderTripod(point);
     });
     ShowCode();
-    UpdateDisplay(GetMeasState());
-    const ODM::DbTechnicalPointRefC next = m_page->GetPoint();  // after the last mark: that one once more
-    const bool turns =
-        m_model.GetConfigModel().m_bAutoPosition && next.IsValid() && !m_model.HasTarget(next->GetPointId());
-    if (count >= MAX_TARGETS)
-      GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
-    else if (!(turns && TurnToChosenPoint()) && m_hasMotors && TPI::Sensor()->GetFace() != sight.Face)
-      StartMeas({TBL::STEP_ChangeFace});
-    return;
+  } else {
+    m_page->ShowTarget(*m_model.m_targets[sight.Target]);
+    TakeCodeOf(m_model.m_targets[sight.Target]->sets.front().GetFirst()->GetResultTechPoint());
   }
-  m_page->ShowTarget(*m_model.m_targets[sight.Target]);
-  TakeCodeOf(m_model.m_targets[sight.Target]->sets.front().GetFirst()->GetResultTechPoint());
   UpdateDisplay(GetMeasState());
-  StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
+  BeginSight();
+}
+
+void MeasControllerC::BeginSight() {
+  const TBLEx::SightT sight = GetSight();
+  if (!IsChoosing()) return StartKnownSight(*m_model.m_targets[sight.Target], sight.Face);
+  const ODM::DbTechnicalPointRefC next = m_page->GetPoint();  // after the last mark: that one once more
+  const bool turns =
+      m_model.GetConfigModel().m_bAutoPosition && next.IsValid() && !m_model.HasTarget(next->GetPointId());
+  if (m_model.m_targets.size() >= MAX_TARGETS)
+    GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));
+  else if (!(turns && TurnToChosenPoint()) && m_hasMotors && TPI::Sensor()->GetFace() != sight.Face)
+    StartMeas({TBL::STEP_ChangeFace});
 }
 
 void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {

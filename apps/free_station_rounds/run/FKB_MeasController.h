@@ -41,8 +41,9 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool IsDone() const;             // no sight is left
   TBLEx::SightT GetSight() const;  // beyond the targets: a new one
   void BeginSet(int number);
-  void GoOn();       // after a stored sight
-  void ShowSight();  // starts it too, when the target is known
+  void GoOn();  // after a stored sight
+  void ShowSight();
+  void BeginSight();  // turns to it where that is possible, and measures when the target is known
   void StartKnownSight(const TargetRowDataC&, int face);
   void ShowCode();
   void TakeCodeOf(const ODM::DbTechnicalPointRefC&);
@@ -61,10 +62,10 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it
   // The measuring job may have a mark of this id elsewhere: the user says which place counts. False: no sight.
   bool SettlePlace(TargetRowDataC&);
-  bool HasApplication();  // after the first call. False: the user knows
   // The same for all, before the results: in front of them the user corrects the marks that this job has. From here on
   // they are the known points.
   bool TakeMarksOfJob();
+  bool HasApplication();  // after the first call. False: the user knows
   bool StoreSight(const TargetT&);
   bool CopyControlPoint(TargetRowDataC&) const;  // into the measuring job, when it has none of that id
 
