@@ -132,7 +132,9 @@ GUI::BaseDialogC* JobComboBoxC::ActivateSelection() {
   return ComboBoxDynCtrlC::ActivateSelection();
 }
 void JobComboBoxC::OnListCreated() {}  // the job that has the role is selected already
-const ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() const { return Jobs().GetDbInfo(); }
+const ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() const {
+  return IsNoneSelected() ? nullptr : Jobs().GetDbInfo();
+}
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const { return Jobs().GetDevice(); }
 bool JobComboBoxC::SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
   if (Jobs().Select(uniqueName, device)) return true;
