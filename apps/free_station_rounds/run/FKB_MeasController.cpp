@@ -11,6 +11,7 @@
 #include "gui/Progress.h"
 #include "gui/ValueText.h"
 #include "job/Codes.h"
+#include "job/SightedPoint.h"
 #include "run/FKB_Records.h"
 #include "screens/Marks.h"
 
@@ -143,7 +144,7 @@ void MeasControllerC::ShowSight() {
   m_page->SetMessageText(Text(sight.Face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
   if (IsChoosing()) {
     m_page->ShowChoice(count == 0, [this](const ODM::DbTechnicalPointRefC& point) {
-      return ABL::IsBaseOfReceiver(point) || IsUnderTripod(point);
+      return ABL::IsBaseOfReceiver(point) || ODM::IsSightOfFreeStation(point) || IsUnderTripod(point);
     });
     ShowCode();
   } else {

@@ -8,6 +8,7 @@
 #include "gui/Message.h"
 #include "job/KeptPoint.h"
 #include "job/NewPoint.h"
+#include "job/SightedPoint.h"
 #include "measure/IdGenerator.h"
 #include "measure/ScaleChange.h"
 #include "measure/Setup.h"
@@ -211,7 +212,8 @@ class ResectionC : public KnownPointScreenC {
   // The next point of the list, else a mark that stands further up, else this one again.
   void ProposeTarget() {
     const auto isTarget = [this](const ODM::DbTechnicalPointRefC& point) {
-      return !IsBaseOfReceiver(point) && !IsMeasured(point) && !IsBelowInstrument(point);
+      return !IsBaseOfReceiver(point) && !ODM::IsSightOfFreeStation(point) && !IsMeasured(point) &&
+             !IsBelowInstrument(point);
     };
     const ODM::DbTechnicalPointRefC measured = m_target->GetPointRef();
     while (m_target->StepForward())
