@@ -181,6 +181,14 @@ void AppModel::ResetAll() {
 
 // ---- the circle
 
+// The targets turn with it: the first one may have been another one before.
+void AppModel::SetZero(double hz) {
+  m_zero = hz;
+  const double first = m_targets.front()->aim.Hz;
+  if (std::isnan(first)) return;
+  for (const TargetT& target : m_targets)
+    if (target->IsAimed()) MAT::AdjustAngle(target->aim.Hz -= first);
+}
 double AppModel::ToCircle(double hz) const {
   if (!std::isnan(m_zero)) hz -= m_zero;
   MAT::AdjustAngle(hz);

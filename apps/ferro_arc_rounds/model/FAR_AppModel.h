@@ -62,7 +62,7 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- The circle of the run
 
   // It reads 0 in that direction of face I, as the station in force has it. The station itself is not turned.
-  void SetZero(double hz) { m_zero = hz; }
+  void SetZero(double hz);
   double ToCircle(double hz) const;
   double FromCircle(double hz) const;  // NaN: it has no zero yet
 

@@ -178,6 +178,18 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
     s.Back();
     s.Answer(8003, 4);
   }
+  // The prism of A is gone. The others lie as they did from each other.
+  s.Do("key 4");
+  s.Answer(8008, 8);
+  for (int key : {3, 3, 3}) s.F(key);
+  s.Do("shf5");
+  s.F(1);
+  s.Answer(0, 8);
+  s.F(5);
+  s.Answer(8009, 4);
+  Zero("B");
+  Sight();
+  EXPECT_LT(Miss(places[2]), 0.01);
   GiveUp();
   s.Finish();
 }
