@@ -2,6 +2,7 @@
 
 #include "FAR_Texts.h"
 #include "app/Controls.h"
+#include "app/HostNumbers.h"
 #include "base/Clock.h"
 #include "brannlib/files/IO_StreamWriter.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
@@ -127,13 +128,17 @@ bool AppModel::IsReadyToMeasure() const {
   if (m_targets.size() < 2) return Refuse(M_FAR_ERR_UNDEFINED_SET);
   const auto unfit = FindUnfitName();
   if (unfit == m_targets.end()) return true;
-  GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_ERR_UNFIT_NAME, (*unfit)->aim.Id));
+  const StringC id = (*unfit)->aim.Id;
+  RLX::FitsName(id) ? GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, id)
+                    : GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_ERR_UNFIT_NAME, id));
   return false;
 }
 
 std::vector<TargetT>::const_iterator AppModel::FindUnfitName() const {
-  return std::find_if(m_targets.begin(), m_targets.end(),
-                      [](const TargetT& target) { return !RLX::FitsName(target->aim.Id); });
+  return std::find_if(m_targets.begin(), m_targets.end(), [this](const TargetT& target) {
+    const auto isSame = [&](const TargetT& other) { return RLX::SameName(other->aim.Id, target->aim.Id); };
+    return !RLX::FitsName(target->aim.Id) || *std::find_if(m_targets.begin(), m_targets.end(), isSame) != target;
+  });
 }
 
 bool AppModel::IsSameStation() const {

@@ -55,7 +55,8 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- The targets; the first one begins and closes each set
 
   const std::vector<TargetT>& GetTargets() const { return m_targets; }
-  // The first one whose name is too long for the Rlx file, or has a blank: other programs write such names.
+  // The first one whose name is too long for the Rlx file, has a blank, or is that of a former one: other programs
+  // write such names.
   std::vector<TargetT>::const_iterator FindUnfitName() const;
   void SetTargets(std::vector<TargetT> targets) { m_targets = std::move(targets); }
 

@@ -459,6 +459,11 @@ TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
   s.Answer(0, 8);
   s.F(5);
   EXPECT_TRUE(Shows("Target 1/2, set 1")) << s.Dump();
+  s.Back();
+  std::ofstream(File("Data/twice.txt")) << "A 1060 2040 50\nB 1000 2080 52\nA 950 1960 53\n";
+  ReadTargets("Names and coordinates", "twice.txt");
+  s.F(5);
+  s.Answer(65, 2);
   s.Quit();
   s.Finish();
 }
