@@ -28,6 +28,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   bool HoldsJob() const override { return m_model->HasOpenPair() || m_model->HasResults(); }
+  void OnJobEdited() override { m_model->ReadIds(); }
 
  private:
   enum { CTL_MainMenu = 1, CTL_Survey };

@@ -176,6 +176,14 @@ void AppModel::ForgetSets() {
   }
 }
 
+void AppModel::ReadIds() {
+  for (const TargetT& target : m_targets) {
+    const StringC before = target->stored.GetId();
+    target->stored.Find();
+    if (const StringC id = target->stored.GetId(); id != before && RLX::FitsName(id)) target->aim.Id = id;
+  }
+}
+
 void AppModel::ResetAll() {
   ForgetSets();
   m_targets.clear();

@@ -1,6 +1,8 @@
 #pragma once
 #include "app/AppConfig.h"
 #include "brannlib/survey/instrument/TBLEx_SetTarget.h"
+#include "geometry/Rlx.h"
+#include "job/KeptPoint.h"
 #include "model/FAR_Measure.h"
 #include "resection/WZD_Resection.h"
 
@@ -9,6 +11,7 @@ namespace FAR {
 struct Position {
   TBLEx::SetTargetT aim;          // its name, its reflector, and where it is seen on the circle of the run
   SDI::PositionC PositPoint;      // what is known of its place: all, the plan, the height, or nothing
+  ODM::KeptPointC stored;         // what the job has of it since the last sight
   std::vector<Measure> measures;  // by set
   Measure average;                // over complete pairs; empty: none yet
   bool IsAimed() const { return !std::isnan(aim.Hz); }
@@ -58,6 +61,7 @@ class AppModel : public ABL::AppConfigModelC {
   // The first one whose name is too long for the Rlx file, has a blank, or is that of a former one: other programs
   // write such names.
   std::vector<TargetT>::const_iterator FindUnfitName() const;
+  void ReadIds();  // they may have been corrected in the job
   void SetTargets(std::vector<TargetT> targets) { m_targets = std::move(targets); }
 
   // ---- The circle of the run

@@ -88,6 +88,7 @@ void MeasureSetController::OnControllerActivated() {
 
 void MeasureSetController::OnReturned() {
   const TBLEx::SightT* sight = m_walk.GetCurrent();
+  if (sight) m_survey.SetPointId(m_model.GetTargets()[sight->Target]->aim.Id, false);  // it may have another one
   if (std::exchange(m_isShownBeneath, false) && sight) m_model.GetTargets()[sight->Target]->aim.Config.Activate();
   MeasuringT::OnReturned();
 }
@@ -264,6 +265,7 @@ bool MeasureSetController::StoreInJob() {
     return true;
   };
   steps.Write = [this](ABL::MeasResultsC& results) {
+    m_model.GetTargets()[m_walk.GetCurrent()->Target]->stored = results.GetMeasRef()->GetResultTechPoint();
     if (m_model.HasPlace())
       results.GetMeasRef()->SetInstrumentSetup(GetStationWith(m_survey.GetSetup().GetInstrumentHeight()));
     return true;
