@@ -149,7 +149,8 @@ bool AppModel::ApplyStation() {
   constexpr size_t stationLine = 1;  // with its heights, which may have been corrected
   const std::vector<StringC> header = GetRlxHeader();
   StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
-  for (const TargetT& target : m_targets) record += L"\n" + target->aim.Id;
+  for (const TargetT& target : m_targets)
+    record += StringC::Formatted(L"\n%s %f", target->aim.Id, double(target->aim.Config.GetReflectorHeight()));
   const bool isSame = IsSameStation();
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
@@ -240,16 +241,21 @@ AppModel::CheckT AppModel::Check(size_t index, const Measure& m, bool isClosing,
 }
 
 void AppModel::Take(size_t index, const Measure& m, const TPI::MeasDataC& data) {
-  m_lines.emplace_back(m_targets[index], GetRlxWords(m, data));
+  m_lines.emplace_back(m_targets[index], MakeLine(m, data));
   m_targets[index]->measures.push_back(m);
 }
 
 bool AppModel::CloseSet(const Measure& closing, const TPI::MeasDataC& data) {
   auto sights = m_lines;
-  sights.emplace_back(m_targets.front(), GetRlxWords(closing, data));
+  sights.emplace_back(m_targets.front(), MakeLine(closing, data));
+  RLX::StreamFormatS format;
+  format.words = {11, 21, 22, 31, 87, 51};
   std::vector<StringC> lines;
-  for (const auto& [target, words] : sights)  // its id may have been corrected since
-    lines.push_back(RLX::LineWriterC().AddWord(11, target->aim.Id).TakeLine() + words);
+  for (auto& [target, line] : sights) {
+    line.point = target->aim.Id;  // both may have been corrected since
+    line.reflectorHeight = target->aim.Config.GetReflectorHeight();
+    QTN_ASSERT(RLX::FormatMeasurement(line, format, lines.emplace_back()));
+  }
   if (!WriteLines(lines)) return false;
   const size_t set = m_closings.size();
   const double orientation = GetOrientation(m_targets.front()->measures[set], closing);
@@ -293,19 +299,14 @@ void AppModel::UpdateAverages() {
 
 // ---- files
 
-StringC AppModel::GetRlxWords(const Measure& m, const TPI::MeasDataC& data) const {
+RLX::MeasurementS AppModel::MakeLine(const Measure& m, const TPI::MeasDataC& data) const {
   RLX::MeasurementS line;
   line.hz = m.Hz;
   line.v = m.Vt;
   line.slope = std::isnan(m.Sd) ? 0 : m.Sd;
-  line.reflectorHeight = data.GetReflectorHeight();
   line.ppm = GetAir().GetPpmAtmospheric();
   line.constantMm = int(std::lround(data.GetReflectorConstant() * 1000));
-  RLX::StreamFormatS format;
-  format.words = {21, 22, 31, 87, 51};
-  StringC text;
-  QTN_ASSERT(RLX::FormatMeasurement(line, format, text));
-  return text;
+  return line;
 }
 
 const TPI::CorrectionsC& AppModel::GetAir() const {

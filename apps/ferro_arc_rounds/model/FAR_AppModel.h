@@ -103,7 +103,7 @@ class AppModel : public ABL::AppConfigModelC {
   void AddResectionTarget(const Position&);
 
  private:
-  StringC GetRlxWords(const Measure&, const TPI::MeasDataC&) const;  // of its line, behind the id
+  RLX::MeasurementS MakeLine(const Measure&, const TPI::MeasDataC&) const;
   std::vector<StringC> GetRlxHeader() const;
   const TPI::CorrectionsC& GetAir() const;  // as last heard from the instrument
   bool WriteLines(const std::vector<StringC>&) const;
@@ -114,9 +114,9 @@ class AppModel : public ABL::AppConfigModelC {
 
   const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
   std::vector<TargetT> m_targets, m_measuredTargets;
-  std::vector<Measure> m_closings;                   // by set
-  std::vector<double> m_zeros;                       // by set
-  std::vector<std::pair<TargetT, StringC>> m_lines;  // of the running set, without the ids
+  std::vector<Measure> m_closings;                             // by set
+  std::vector<double> m_zeros;                                 // by set
+  std::vector<std::pair<TargetT, RLX::MeasurementS>> m_lines;  // of the running set
   StationS m_measuredStation;
   StringC m_lastRecord;                       // of the block of the station: its file, line and targets
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces

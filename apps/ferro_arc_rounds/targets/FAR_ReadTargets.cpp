@@ -124,8 +124,8 @@ FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfi
     SetReflectorHeight(config, known.reflectorHeight);
     const TargetT target = MakeTarget(known.name, config);
     result.targets.push_back(target);
-    const auto sight = std::find_if(block->measurements.begin(), block->measurements.end(),
-                                    [&](const RLX::MeasurementS& m) { return RLX::SameName(m.point, known.name); });
+    const auto isOfTarget = [&](const RLX::MeasurementS& m) { return RLX::SameName(m.point, known.name); };
+    const auto sight = std::ranges::find_if(block->measurements, isOfTarget);
     if (sight == block->measurements.end() || std::isnan(sight->hz + sight->v)) {
       result.badLines += !block->measurements.empty();  // a set has a line for each target
       continue;
@@ -135,7 +135,10 @@ FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfi
       config.SetReflector(reflector.GetName());
       break;
     }
-    SetReflectorHeight(config, std::isnan(sight->reflectorHeight) ? known.reflectorHeight : sight->reflectorHeight);
+    // Corrected in a later set, it counts for all.
+    const double pole =
+        std::find_if(block->measurements.rbegin(), block->measurements.rend(), isOfTarget)->reflectorHeight;
+    SetReflectorHeight(config, std::isnan(pole) ? known.reflectorHeight : pole);
     target->aim.Config = config;
     target->aim.Hz = sight->hz;
     target->aim.V = sight->v;

@@ -485,6 +485,7 @@ TEST_F(FerroArcRounds, AFullCardLosesNothing) {
   }
   s.Answer(8005, 5);
   Work();
+  Type("Reflector height", "1.6");
   FurtherSet(2);
   {
     const BSS::FullDeviceC full(100);
@@ -497,6 +498,7 @@ TEST_F(FerroArcRounds, AFullCardLosesNothing) {
   s.F(5);
   EXPECT_EQ(Read(File("Data/means.meo")).size(), 3u) << s.Dump();
   s.Do("expect title \"Target 1/2, set 1\"");
+  s.Do("see \"Reflector height\" \"1.600 m\"");
   s.Quit();
   s.Finish();
 }
