@@ -258,7 +258,8 @@ bool MeasureSetController::StoreInJob() {
   steps.Prepared = [this](ABL::MeasResultsC& results) {
     results.SetHasStation(m_model.HasPlace());
     const auto known = ABL::GetMeasJob()->FindTechnicalPoint(m_survey.GetPointId(), SDI::PositionC::CCF_All);
-    if (m_model.HasPlace() && (known.IsNull() || known->GetApplication() == m_run)) return true;
+    const bool isMeasured = known.IsNull() || known->GetCoordinateClass() == SDI::PositionC::CC_Measured;
+    if (m_model.HasPlace() && isMeasured) return true;
     SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument does not stand
     position.SetCoordinateClass(SDI::PositionC::CC_Null);
     m_survey.SetPosition(position);
