@@ -59,9 +59,9 @@ void Application::StartSurvey() {
   const std::vector<TargetT>& targets = m_model->GetTargets();
   const bool canFindThem = m_model->CountKnownTargets() >= fewest &&
                            std::all_of(targets.begin(), targets.end(), [](const TargetT& t) { return t->IsAimed(); });
-  if (canFindThem && m_model->GetSetCount() == 0 && !m_model->HasMeasures())
-    m_model->SetMoved(!GUI::Ask(message, Text(M_FAR_AIM_WITH_ANGLES)));
-  if (!m_model->ApplyStation()) return ShowMenu();
+  const bool isBegun = m_model->IsSameStation() && (m_model->GetSetCount() > 0 || m_model->HasMeasures());
+  const bool isMoved = canFindThem && !isBegun && !GUI::Ask(message, Text(M_FAR_AIM_WITH_ANGLES));
+  if (!m_model->ApplyStation(isMoved)) return ShowMenu();
   QTN_ASSERT(Run(CTL_Survey, [this] { return std::make_unique<MeasureSetController>(*m_model); }));
 }
 

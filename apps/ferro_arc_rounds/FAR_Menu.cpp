@@ -179,6 +179,7 @@ void MenuController::OnActiveControllerClosed(int id, int result) {
   RemoveController(id);
   if (result != GUI::EC_KEY_CONT) return;
   m_model.Store();
+  if (id == CTL_Station) m_model.CorrectStation();
   if (id != CTL_Tolerances) m_menu->SelectItem(m_menu->GetSelectedItemId() + 1);
 }
 }

@@ -110,9 +110,10 @@ void AppModel::TakeStationInForce() {
 
 // An instrument that was never set up has coordinates, too: those of the origin.
 bool AppModel::HasPlace() const {
-  const StringC former = m_survey->GetSetup().GetStationId(), id = TBL::STP::SetupHelperC::GetStationId();
+  const StringC former = m_survey->GetSetup().GetStationId(), id = TBL::STP::SetupHelperC::GetStationId(),
+                here = m_measuredStation.Id;
   return !m_isMoved && !id.IsEmpty() && TBL::STP::SetupHelperC::IsStationOfJob() &&
-         (id == Station.Id || former == Station.Id || !RLX::FitsName(id));
+         (id == here || former == here || (!RLX::FitsName(id) && m_firstId == here));
 }
 
 double AppModel::GetElevation() const {
@@ -145,23 +146,31 @@ bool AppModel::IsSameStation() const {
   return Station.Id == m_measuredStation.Id && m_targets == m_measuredTargets && !m_measuredTargets.empty();
 }
 
-bool AppModel::ApplyStation() {
+bool AppModel::ApplyStation(bool isMoved) {
   constexpr size_t stationLine = 1;  // with its heights, which may have been corrected
   const std::vector<StringC> header = GetRlxHeader();
   StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
   for (const TargetT& target : m_targets)
     record += StringC::Formatted(L"\n%s %f", target->aim.Id, double(target->aim.Config.GetReflectorHeight()));
-  const bool isSame = IsSameStation();
+  const bool isSame = IsSameStation() && !isMoved;
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
+  if (isMoved) ForgetPlace();
   if (!isSame) ForgetSets();
-  TPI::InstrumentSetupC setup = m_survey->GetSetup();  // the station in force keeps its own height
-  setup.SetInstrumentHeight(float(Station.InstrumentHeight));
-  m_survey->SetSetup(setup);
+  if (m_firstId.IsEmpty()) m_firstId = Station.Id;
   m_lastRecord = record;
   m_measuredStation = Station;
   m_measuredTargets = m_targets;
+  CorrectStation();
   return true;
+}
+
+void AppModel::CorrectStation() {
+  if (!IsSameStation()) return;
+  m_measuredStation = Station;
+  TPI::InstrumentSetupC setup = m_survey->GetSetup();  // the station in force keeps its own height
+  setup.SetInstrumentHeight(float(Station.InstrumentHeight));
+  m_survey->SetSetup(setup);
 }
 
 void AppModel::ForgetSets() {
@@ -190,7 +199,6 @@ void AppModel::ResetAll() {
   m_targets.clear();
   m_measuredTargets.clear();
   m_zero = NAN;
-  m_isMoved = false;
 }
 
 // ---- the circle
@@ -395,11 +403,9 @@ int AppModel::CountKnownTargets() const {
       std::count_if(m_targets.begin(), m_targets.end(), [](const TargetT& target) { return target->IsKnown(); }));
 }
 
-void AppModel::SetMoved(bool isMoved) {
-  m_isMoved = isMoved;
-  if (!isMoved) return;
+void AppModel::ForgetPlace() {
+  m_isMoved = true;
   m_zero = NAN;
-  m_measuredTargets.clear();
   for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
 }
 

@@ -47,13 +47,14 @@ class AppModel : public ABL::AppConfigModelC {
   StationS Station;
   // What the user has not entered yet comes from the station in force, once there is an instrument.
   void TakeStationInForce();
-  bool HasPlace() const;          // the instrument stands where the station in force says
+  void CorrectStation();          // by what was typed anew, while it is the same
+  bool HasPlace() const;          // the instrument stands, or stood for the sets, where the station in force says
   bool IsSameStation() const;     // the one of the sets, with the same targets
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
   // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
-  // yet are written before. Only its heights, or ids of targets: a new block. False: something was not written, and all
-  // is as it was.
-  bool ApplyStation();
+  // yet are written before. Only its heights, or ids or poles of targets: a new block. `isMoved`: the instrument does
+  // not stand where the targets were measured. False: something was not written, and all is as it was.
+  bool ApplyStation(bool isMoved);
 
   // ---- The targets; the first one begins and closes each set
 
@@ -94,8 +95,6 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- After the instrument was moved
 
   int CountKnownTargets() const;  // with coordinates
-  // True: nothing is known of where the targets are seen, and the sets so far are of no use.
-  void SetMoved(bool);
   // Before a sight is stored. A station in force that finds the target in its place was set up after the move.
   void CheckStation(const Position&);
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
@@ -109,6 +108,8 @@ class AppModel : public ABL::AppConfigModelC {
   bool WriteLines(const std::vector<StringC>&) const;
   double GetElevation() const;
   void ForgetSets();
+  // Nothing is known of where the targets are seen, nor whether the station in force is that of the new place.
+  void ForgetPlace();
   void UpdateAverages();
   bool ComputePosition(const Position&, SDI::PositionC&) const;
 
@@ -118,6 +119,7 @@ class AppModel : public ABL::AppConfigModelC {
   std::vector<double> m_zeros;                                 // by set
   std::vector<std::pair<TargetT, RLX::MeasurementS>> m_lines;  // of the running set
   StationS m_measuredStation;
+  StringC m_firstId;                          // of the station in force, should the files have no room for its own
   StringC m_lastRecord;                       // of the block of the station: its file, line and targets
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;

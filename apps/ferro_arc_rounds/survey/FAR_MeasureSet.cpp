@@ -56,6 +56,7 @@ MeasureSetController::MeasureSetController(AppModel& model)
   QTN_ASSERT(ModelHandlerC::SetModel(&m_survey));
   SetSurveyModel(&m_survey);
   SetDistMandatory(false);
+  m_onStation.Attach(m_survey.GetSubject());
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
 }
 
@@ -81,7 +82,6 @@ void MeasureSetController::OnControllerActivated() {
   MeasuringT::OnControllerActivated();
   m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   m_survey.SetPointIdMode(ID_GivenByApp);
-  CorrectInstrumentHeight();
   m_isClosing = false;
   m_isBegun&& m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();
 }
@@ -284,10 +284,10 @@ void MeasureSetController::CorrectInstrumentHeight() {
   if (!m_run.IsValid() || !m_model.HasPlace() || m_storedHeight == height) return;
   ODM::DbDatabaseC* job = m_run->GetDatabase();
   const bool isCorrected = ABL::CorrectPoints(job, [&] {
-    const auto station = GetStationWith(height);
+    const auto station = GetStationWith(height);  // has the time of the one in force, whatever its height
     for (const auto& sight : ODM::DbTPSMeasurementExtentC(*job).Select()) {
       const auto former = sight->GetInstrumentSetup();
-      if (sight->GetApplication() != m_run || !former.IsValid()) continue;
+      if (sight->GetApplication() != m_run || !former.IsValid() || former->GetTime() != station->GetTime()) continue;
       const double rise = double(height) - double(former->GetSetupData().GetInstrumentHeight());
       sight->SetInstrumentSetup(station);
       const auto point = sight->GetResultTechPoint();

@@ -39,7 +39,7 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   bool IsAllowed();      // false: Hz0 comes first, and the user knows
   void SetZero();
   bool StoreInJob();
-  void CorrectInstrumentHeight();  // of what is stored, when it was typed anew since
+  void CorrectInstrumentHeight();  // of what is stored from this station, when it was typed anew since
   Measure GetReading() const;      // of the last measurement, as the turned circle shows it
   void ShowReading();
   AppModel& m_model;
@@ -53,5 +53,8 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
   bool m_isShownBeneath = false;  // the sight, while another app was in front
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
+  OBS::ObserverC m_onStation{[this](int event, int) {
+    if (event == ABL::SE_Setup) CorrectInstrumentHeight();
+  }};
 };
 }

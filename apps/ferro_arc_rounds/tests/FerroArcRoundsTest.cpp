@@ -468,6 +468,73 @@ TEST_F(FerroArcRounds, FilesOfOtherProgramsAreReadAsFarAsTheyGo) {
   s.Finish();
 }
 
+// The files have no room for its id. Later the tripod is carried on, and nobody sets up a station there.
+TEST_F(FerroArcRounds, NothingIsComputedFromAStationThatWasLeft) {
+  site.sim("setup STATION_01");
+  Begin("S1");
+  std::ofstream(File("Data/former.meo")) << "STATION : S1\n"
+                                            "S1 A 0 99.7 80 80 1.6 0 \"\" 1000 2080 52\n"
+                                            "S1 B 62.5666 101.4 72 72 1.6 0 \"\" 1060 2040 50\n"
+                                            "S1 C 257.0447 98.6 64 64 1.6 0 \"\" 950 1960 53\n";
+  const auto endPair = [&](int another) {
+    FurtherSet(3);
+    s.Answer(8006, another);
+    Work();
+  };
+  const auto getHeight = [&] {
+    return site.job->FindTechnicalPoint(L"C", SDI::PositionC::CCF_All)->GetPosition().GetOrd3();
+  };
+  for (const bool isAgain : {false, true}) {
+    ReadTargets("MEO results", "former.meo");
+    s.F(5);
+    s.Answer(8009, 4);
+    FirstSet(3);
+    if (isAgain) {  // he finds the right height of the last pole
+      s.Back();
+      s.Do("key 4");
+      s.Answer(8008, 8);
+      Type("Reflector height", "0.5");
+      s.F(1);
+      s.Answer(0, 8);
+      s.F(5);
+    }
+    endPair(isAgain ? 4 : 8);
+  }
+  EXPECT_TRUE(std::ranges::any_of(Read(File("RLX/sets.rlx")), [](const std::string& line) {
+    return line.find(" 42....+0000000C 43....+00005000 ") != std::string::npos;
+  }));
+  EXPECT_NEAR(getHeight(), 52.5, 5e-3);
+  s.Back();
+  s.Do("key 3");
+  Type("Instrument height", "1.7");
+  s.F(1);
+  EXPECT_NEAR(getHeight(), 52.6, 5e-3) << "without another sight";
+
+  site.sim("station 1010 2010 50.5 h=1.600 zero=77");
+  s.Do("key 3");
+  Type("Station id", "S2");
+  s.F(1);
+  s.F(5);
+  s.Answer(8009, 8);
+  const std::string mean = Read(File("Data/means.meo")).back();
+  EXPECT_NE(mean.find(" 52.6"), std::string::npos) << mean;
+  FirstSet(3);
+  endPair(8);
+  s.Do("key 4");
+  s.Answer(8008, 8);
+  for (const char* id : {"N1", "N2"}) {
+    Type("Point id", id);
+    s.F(1);
+  }
+  s.Answer(0, 8);
+  s.F(5);
+  Zero("A");
+  Sight("A");
+  EXPECT_TRUE(site.job->FindTechnicalPoint(L"N1", SDI::PositionC::CCF_All).IsNull());
+  GiveUp();
+  s.Finish();
+}
+
 TEST_F(FerroArcRounds, AFullCardLosesNothing) {
   Begin();
   TypeTargets(2);
