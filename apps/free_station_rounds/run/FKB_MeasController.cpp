@@ -70,7 +70,7 @@ void MeasControllerC::OnReturned() {  // to another target, or the same under an
   if (!IsChoosing() && !IsDone()) {
     const TargetRowDataC& target = *m_model.m_targets[GetSight().Target];
     target.aim.Config.Activate();
-    m_model.SetPointId(target.GetName(), false);
+    m_model.SetPointId(target.GetIdInJob(), false);
   } else if (const auto point = GetSighted(); IsChoosing() && point.IsValid()) {
     m_model.SetPointId(point->GetPointId(), false);
   }
@@ -172,7 +172,7 @@ void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
   TBLEx::SetTargetT aim = target.aim;
-  aim.Id = target.GetName();
+  aim.Id = target.GetIdInJob();
   TBLEx::StartSight(*this, aim, face, measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
 
@@ -402,14 +402,14 @@ bool MeasControllerC::CopyControlPoint(TargetRowDataC& target) const {
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
   const auto known = target.GetTechPointSource();  // it may have been deleted in front: its coordinates are here
   if (!known.IsValid() || known->GetDatabase() == job || target.GetControlPoint().GetNumOfDimensions() == 0 ||
-      !job->FindTechnicalPoint(target.GetName(), SDI::PositionC::CCF_All).IsNull())
+      !job->FindTechnicalPoint(target.GetIdInJob(), SDI::PositionC::CCF_All).IsNull())
     return true;
   SDI::PositionC position = target.GetControlPoint();
   position.SetCoordinateClass(SDI::PositionC::CC_Control);
   const auto copy = job->Create<ODM::DbTechnicalPointC>();
   copy->SetPosition(position);
   copy->SetTime(BSS::ClockC::Instance().Now());
-  copy->SetAbstractPoint(job->FindPoint(target.GetName()));
+  copy->SetAbstractPoint(job->FindPoint(target.GetIdInJob()));
   copy->SetApplication(m_model.m_refAppl);
   return true;
 }

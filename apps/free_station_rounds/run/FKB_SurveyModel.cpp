@@ -38,6 +38,10 @@ TargetT TargetRowDataC::Create() {
   return std::make_shared<MakerS>();
 }
 
+StringC TargetRowDataC::GetIdInJob() const {
+  const auto point = sets.empty() ? ODM::DbTechnicalPointRefC() : sets.front().GetFirst()->GetResultTechPoint();
+  return point.IsValid() ? point->GetPointId() : GetName();
+}
 const SetS* TargetRowDataC::FindSet(int number) const {
   const auto found = std::find_if(sets.begin(), sets.end(), [=](const SetS& set) { return set.number == number; });
   return found == sets.end() ? nullptr : &*found;

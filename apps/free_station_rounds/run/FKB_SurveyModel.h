@@ -18,6 +18,7 @@ class TargetRowDataC : public WZD::ResectionTarget {
   TargetStatisticsT statistics;
   ODM::DbPointResultRefC result;  // its record in the job
 
+  StringC GetIdInJob() const;             // of its sights; a mark of another job may have got a new one here
   const SetS* FindSet(int number) const;  // null: not measured
   int GetUsedSets() const;
   double GetReflectorHeight() const;  // of the first set
