@@ -95,6 +95,7 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- After the instrument was moved
 
   int CountKnownTargets() const;  // with coordinates
+  bool IsMoved() const { return m_isMoved; }
   // Before a sight is stored. A station in force that finds the target in its place was set up after the move.
   void CheckStation(const Position&);
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.

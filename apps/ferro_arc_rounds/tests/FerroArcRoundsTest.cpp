@@ -8,6 +8,7 @@
 #include "job/JobText.h"
 #include "job/Points.h"
 #include "measure/Sensor.h"
+#include "measure/Setup.h"
 #include "measure/Sim.h"
 #include "model/FAR_Measure.h"
 
@@ -532,6 +533,7 @@ TEST_F(FerroArcRounds, NothingIsComputedFromAStationThatWasLeft) {
   Sight("A");
   EXPECT_TRUE(site.job->FindTechnicalPoint(L"N1", SDI::PositionC::CCF_All).IsNull());
   GiveUp();
+  s.Invoke([] { EXPECT_FALSE(TBL::STP::SetupHelperC::IsStationOfJob()) << "for the next app"; });
   s.Finish();
 }
 
