@@ -278,7 +278,7 @@ void PointOffsetsCtrlC::StartConstruction(bool takeLatestPoints) {
 
 void PointOffsetsCtrlC::ReturnToConstruction() {
   const int state = GetModel().proloOrthoState;
-  if (state == POS_None) return;
+  if (state == POS_None || GetController(CID_PointAveringCtrl)) return;  // its mean comes first
   const bool first = state == POS_ProloFirst || state == POS_OrthoFirst;
   (first ? GetModel().firstPointId : GetModel().secondPointId) =
       m_lastPoint.IsValid() ? m_lastPoint->GetPointId() : StringC();
@@ -294,6 +294,8 @@ void PointOffsetsCtrlC::OnActiveControllerClosed(int id, int result) {
   if (id == CID_OffsetSelectionMenu) {
     RemoveController(id);
     if (result == GUI::EC_KEY_CONT) StartOffsetMeasurement();
+  } else if (id == CID_PointAveringCtrl) {
+    if (result != GUI::EC_KEY_QUIT) ReturnToConstruction();
   } else if (id == CID_ProloOrthoCtl) {
     const auto* construction = dynamic_cast<ProloOrthoCtrlC*>(GetController(id));
     const auto constructed = construction ? construction->GetStoredPoint() : ODM::DbTechnicalPointRefC();
