@@ -178,7 +178,8 @@ void PointOffsetsCtrlC::OpenOffsetSelectionMenu() {
 void PointOffsetsCtrlC::StartOffsetMeasurement() {
   const MeasMethodC method = GetModel().GetMeasMethod();
   if (method.GetKind() == OFF_Prolo || method.GetKind() == OFF_Ortho) {
-    if (!IsPointIdEmpty()) StartConstruction(!TakePointsFromMap());
+    if (IsPointIdEmpty()) return SwitchOffsetOff();
+    StartConstruction(!TakePointsFromMap());
   } else if (GetMeasState() == TBL::SS_Tracking) {
     SetMeasData(TPI::Sensor()->GetMeasHandleLast());  // the distance on the screen gets the offset, too
   } else if (method.GetMode() == MM_All) {
