@@ -12,7 +12,6 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
-#include "measure/IdGenerator.h"
 #include "measure/Setup.h"
 
 namespace DZH {
@@ -132,11 +131,13 @@ void ProloOrthoDlgC::OnDialogClosed(int result) {
 
 // ---- controller
 
-ProloOrthoCtrlC::ProloOrthoCtrlC(PointOffModelC* model, ODM::DbApplicationRefC application, bool takeLatestPoints)
+ProloOrthoCtrlC::ProloOrthoCtrlC(PointOffModelC* model, ABL::IdGeneratorC& ids, ODM::DbApplicationRefC application,
+                                 bool takeLatestPoints)
     : m_model(model),
+      m_ids(ids),
       m_application(std::move(application)),
       m_codes([this](CodeRequestC::WhenT when) {
-        if (when == CodeRequestC::Before) StoreAndClose();
+        if (when == CodeRequestC::Before && IsThere()) StoreAndClose();
       }),
       m_inputs([this](int, int) { Recalculate(); }),
       m_configEvents(
@@ -161,7 +162,7 @@ void ProloOrthoCtrlC::OnReturned() {
   Recalculate();
 }
 
-std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProloOrtho() const {
+ProloOrthoCtrlC::ResultT ProloOrthoCtrlC::CalculateProloOrtho() const {
   ConstructionT c{
       .kind = m_model->GetMeasMethod().GetKind(), .distance = m_model->proloOrthoDistance, .zChoice = m_model->zChoice};
   for (const auto field : {ProloOrthoDlgC::F_First, ProloOrthoDlgC::F_Second}) {
@@ -172,22 +173,26 @@ std::variant<SDI::PositionC, ConstructionFaultT> ProloOrthoCtrlC::CalculateProlo
   return Construct(c);
 }
 
-void ProloOrthoCtrlC::Recalculate() {
+ProloOrthoCtrlC::ResultT ProloOrthoCtrlC::Recalculate() {
   m_dialog->UpdateData();
-  const auto result = CalculateProloOrtho();
+  const ResultT result = CalculateProloOrtho();
   const auto* position = std::get_if<SDI::PositionC>(&result);
   m_model->proloOrthoPosition = position ? std::optional(*position) : std::nullopt;
   m_dialog->RefreshControls();
+  return result;
+}
+
+bool ProloOrthoCtrlC::IsThere() {
+  const ResultT result = Recalculate();
+  const auto* fault = std::get_if<ConstructionFaultT>(&result);
+  if (!fault) return true;
+  GUI::ShowHostMessage(fault->message);
+  if (fault->failedPoint) m_dialog->SetChildFocus(fault->failedPoint);
+  return false;
 }
 
 void ProloOrthoCtrlC::OnF1Pressed() {
-  if (!m_dialog->ConfirmInput()) return;
-  const auto result = CalculateProloOrtho();
-  if (const auto* fault = std::get_if<ConstructionFaultT>(&result)) {
-    GUI::ShowHostMessage(fault->message);
-    if (fault->failedPoint) m_dialog->SetChildFocus(fault->failedPoint);
-    return;
-  }
+  if (!m_dialog->ConfirmInput() || !IsThere()) return;
   if (m_model->GetPointId().IsEmpty()) return m_model->HandleEmptyPointId();
   if (!ABL::CheckPointId(m_model->GetPointId(), ABL::SI_Any)) return;  // that point would move to the mean of both
   if (!m_codes.Ask(CodeRequestC::Before)) StoreAndClose();
@@ -205,6 +210,7 @@ void ProloOrthoCtrlC::StoreAndClose() {
     return true;
   });
   if (!isStored) return;
+  m_ids.GenerateNextPointIdAfterStore();
   if (averaging.GetResult() && AddController(CID_PointAveringCtrl, averaging.CreateEditor()))
     QTN_ASSERT(SetActiveController(CID_PointAveringCtrl, true));
   else

@@ -2,6 +2,7 @@
 #include "brannlib/survey/screen/ABLEx_CodeRequest.h"
 #include "construction/DZH_Construction.h"
 #include "gui/StandardDialog.h"
+#include "measure/IdGenerator.h"
 #include "screens/PointLines.h"
 
 namespace DZH {
@@ -31,7 +32,7 @@ class ProloOrthoDlgC : public GUI::StandardDialogC {  // two points, distance, h
 // Constructs a point and stores it under the survey's next id. A code that comes after the store is the survey's task.
 class ProloOrthoCtrlC : public GUI::ControllerC {
  public:
-  ProloOrthoCtrlC(PointOffModelC*, ODM::DbApplicationRefC, bool takeLatestPoints);
+  ProloOrthoCtrlC(PointOffModelC*, ABL::IdGeneratorC&, ODM::DbApplicationRefC, bool takeLatestPoints);
   void OnControllerActivated() override;
   void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -41,8 +42,10 @@ class ProloOrthoCtrlC : public GUI::ControllerC {
   const ODM::DbTechnicalPointRefC& GetStoredPoint() const { return m_stored; }  // null: none yet
 
  private:
-  void Recalculate();
-  std::variant<SDI::PositionC, ConstructionFaultT> CalculateProloOrtho() const;
+  using ResultT = std::variant<SDI::PositionC, ConstructionFaultT>;
+  ResultT Recalculate();
+  ResultT CalculateProloOrtho() const;
+  bool IsThere();  // computed from its points as they are now; false: the user knows why not
   void StoreAndClose();
   bool StoreProloOrthoPoint();
   void WriteOrigins();  // these two: of the point that was stored
@@ -50,6 +53,7 @@ class ProloOrthoCtrlC : public GUI::ControllerC {
   bool TakeLatestPoints();
 
   Ptr<PointOffModelC> m_model;
+  ABL::IdGeneratorC& m_ids;
   ODM::DbApplicationRefC m_application;
   ODM::DbTechnicalPointRefC m_stored;
   ProloOrthoDlgC* m_dialog;

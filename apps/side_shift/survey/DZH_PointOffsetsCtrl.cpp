@@ -273,7 +273,8 @@ bool PointOffsetsCtrlC::TakePointsFromMap() {
 
 void PointOffsetsCtrlC::StartConstruction(bool takeLatestPoints) {
   QTN_ASSERT(Run(CID_ProloOrthoCtl, [&] {
-    return std::make_unique<ProloOrthoCtrlC>(m_model.Get(), GetMeasResults()->GetApplication(), takeLatestPoints);
+    return std::make_unique<ProloOrthoCtrlC>(m_model.Get(), *GetIdGenerator(), GetMeasResults()->GetApplication(),
+                                             takeLatestPoints);
   }));
 }
 
@@ -300,8 +301,6 @@ void PointOffsetsCtrlC::OnActiveControllerClosed(int id, int result) {
   } else if (id == CID_ProloOrthoCtl) {
     const auto* construction = dynamic_cast<ProloOrthoCtrlC*>(GetController(id));
     const auto constructed = construction ? construction->GetStoredPoint() : ODM::DbTechnicalPointRefC();
-    if (result == GUI::EC_KEY_CONT && GetModel().proloOrthoState == POS_None)
-      GetIdGenerator()->GenerateNextPointIdAfterStore();
     SwitchOffsetOff();
     GetModel().SetAnnotation(0, {});
     GetModel().SetAnnotation(1, {});
