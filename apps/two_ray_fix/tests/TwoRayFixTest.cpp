@@ -119,7 +119,7 @@ TEST_F(TwoRayFix, LeavesForeignPointsOfTheSameIdAlone) {
   ExpectAt(Best(L"LEVELLED")->GetPosition(), 2, 1, 3);
   Enter(L"T");
   s.F(3);
-  s.Answer(65, GUI::FK2);
+  s.Answer(65, GUI::FK4);  // "Use"
   ExpectAt(Best(L"T")->GetPosition(), 2, 1, 3);
   GoTo("ST2", "1060 2010 49");
   s.F(3);  // the id is known by now: no question

@@ -12,6 +12,7 @@
 namespace ABL {
 namespace {
 constexpr unsigned SIGHTS = SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
+constexpr unsigned GIVEN = SDI::PositionC::CCF_Control | SDI::PositionC::CCF_Adjusted;  // typed, or computed from rays
 using FeatureT = ODM::DbFeatureRefC;
 using PointT = ODM::DbTechnicalPointRefC;
 using PointsT = std::vector<ODM::DbAbstractPointRefC>;
@@ -159,9 +160,9 @@ PointT GetCornerPoint(const PointT& sight) {
   for (const auto& one : sight->GetAbstractPoint()->GetTechnicalPoints().Select())
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one.GetUniqueId() < first.GetUniqueId())
       first = one;
-  const auto typed = sight->GetDatabase()->FindTechnicalPoint(sight->GetPointId(), SDI::PositionC::CCF_Control);
-  const bool isTypedAnew = typed.IsValid() && typed.GetUniqueId() > first.GetUniqueId();
-  const auto corner = isTypedAnew ? typed : ODM::GetMeanOrSelf(sight);
+  const auto given = sight->GetDatabase()->FindTechnicalPoint(sight->GetPointId(), GIVEN);
+  const bool isGivenAnew = given.IsValid() && given.GetUniqueId() > first.GetUniqueId();
+  const auto corner = isGivenAnew ? given : ODM::GetMeanOrSelf(sight);
   return GetPlace(corner) ? corner : sight;
 }
 
@@ -285,7 +286,7 @@ void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const Po
 }
 
 namespace {
-// The point was measured again, or typed anew: another position of it may be the corner now.
+// The point was measured again, or typed or computed anew: another position of it may be the corner now.
 void MoveToCornerPoint(const ODM::DbAbstractPointRefC& point) {
   std::vector<PointT> former;
   for (const auto& one : point->GetTechnicalPoints().Select()) former.push_back(one);
