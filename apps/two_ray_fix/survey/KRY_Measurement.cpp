@@ -2,6 +2,7 @@
 
 #include "KRY_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "data/KRY_DataManagment.h"
@@ -132,7 +133,8 @@ bool MeasurementCtrlC::Store() {
     }
     if (!TakeMeanOfFaces()) return false;
   }
-  const bool stored = TpsSurveyT::Store();
+  bool stored = false;
+  ABL::TellWhatStays([&] { stored = TpsSurveyT::Store(); });
   SetUnattended(false);
   m_point = {};
   if (m_differences) ChangeFace();  // back to the one that the user works in

@@ -58,7 +58,6 @@ class CorrectionC {
   CorrectionC* const m_outer;
   CorrectionC* m_first;  // around all; null: one around this corrects the same point, and sees to it once
   const ODM::DbAbstractPointRefC m_point;
-  ODM::DbTechnicalPointRefC m_former;  // that counted before
   SDI::PositionC m_before;
   CorrectionsT m_corrected;
 };

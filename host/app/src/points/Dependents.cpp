@@ -82,24 +82,23 @@ CorrectionC::CorrectionC(const ODM::DbAbstractPointRefC& point)
     : m_outer(std::exchange(s_innermost, this)), m_first(this), m_point(point) {
   for (CorrectionC* outer = m_outer; m_first && outer; outer = outer->m_outer)
     m_first = outer->m_point == point ? nullptr : outer;
-  if (m_first) m_former = FindBest(point);
-  if (!m_former.IsNull()) m_before = GetPlace(m_former);
+  if (m_first) m_before = GetPlace(FindBest(point));
 }
 CorrectionC::~CorrectionC() { s_innermost = m_outer; }
 
 void CorrectionC::GoAlong() const {
-  if (m_former.IsNull()) return;
+  if (!m_first || m_point.IsNull()) return;
   for (const DependentS& kind : GetAll<DependentS>())
     if (kind.goAlong) kind.goAlong(m_point);
 }
 void CorrectionC::Follow(bool isMeasuredAgain) {
-  const PointT point = m_former.IsNull() ? PointT() : FindBest(m_point);
+  const PointT point = m_first ? FindBest(m_point) : PointT();
   if (point.IsNull()) return;
   GoAlong();
   const CorrectionS correction{point, m_before, GetPlace(point)};
   if (correction.now == m_before) return;
   JobRolesC::Instance().CountEdit();  // the job may have got records alone
-  if (isMeasuredAgain && IsWithinLimits(correction)) return;
+  if (isMeasuredAgain && m_before.GetNumOfDimensions() > 0 && IsWithinLimits(correction)) return;
   for (const DependentS& kind : GetAll<DependentS>())
     if (kind.follow) kind.follow(correction);
   m_first->m_corrected.try_emplace(m_point.GetUniqueId(), correction).first->second.now = correction.now;
