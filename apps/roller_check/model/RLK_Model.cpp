@@ -1,7 +1,9 @@
 #include "model/RLK_Model.h"
 
 #include "app/AppSystemInfo.h"
+#include "app/Dependents.h"
 #include "app/Helpers.h"
+#include "app/Points.h"
 #include "base/Clock.h"
 #include "geometry/Cvt.h"
 #include "model/RLK_Records.h"
@@ -68,9 +70,10 @@ bool ModelC::CreateLayer(const StringC& name) {
 }
 
 namespace {
-bool DeletePoints(ODM::DbDatabaseC& job, const PointFamilyC& family) {
+// False: a station rests on one of them, which stays.
+bool DeletePoints(ODM::DbDatabaseC& job, const std::vector<PointC>& points) {
   bool all = true;
-  for (const PointC& point : family.points)
+  for (const PointC& point : points)
     if (point.m_oTpRef.IsValid())
       all &= ABL::DBCommonFunctionsC::DeleteTechPoint(&job, point.m_oTpRef.GetUniqueId(), false) == 0;
   return all;
@@ -80,7 +83,7 @@ bool DeletePoints(ODM::DbDatabaseC& job, const PointFamilyC& family) {
 bool ModelC::DeleteLayer(size_t index) {
   if (index >= layers.size()) return false;
   if (!Write([&](ODM::DbDatabaseC& job) {
-        for (const PointFamilyC& family : layers[index].families) QTN_ASSERT(DeletePoints(job, family));
+        for (const PointFamilyC& family : layers[index].families) QTN_ASSERT(DeletePoints(job, family.points));
         DeleteLayerRecord(job, layers[index].name);
         return true;
       }))
@@ -103,6 +106,17 @@ bool ModelC::AddNewLevel() {
   return false;
 }
 
+namespace {
+// It has joined its lines as a further corner, and takes the place of the former one there, too.
+void Replace(const ODM::DbTechnicalPointRefC& former, const ODM::DbTechnicalPointRefC& now) {
+  using LinesT = ABL::LinesAreasManagerC;
+  const auto joined = LinesT::GetWithCorner(now);
+  for (const auto& line : joined) LinesT::RemoveCorner(line, now);
+  ABL::Replace({former}, now);
+  for (const auto& line : joined) LinesT::Instance()->AddPointToLine(now, line, now->GetDatabase());
+}
+}
+
 bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const PointC& point, uint32_t familyId) {
   const LayerC* layer = GetSelectedLayer();
   if (!layer || !stored.IsValid()) return false;
@@ -114,7 +128,7 @@ bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const Po
     family = &after.families.back();
   }
   if (const PointC* former = family->GetPointAtLevel(point.m_nLevelIndex); former && former->m_oTpRef.IsValid())
-    if (ABL::DBCommonFunctionsC::DeleteTechPoint(&job, former->m_oTpRef.GetUniqueId(), false)) return false;
+    Replace(former->m_oTpRef, stored);
   family->AddPoint(point);
   after.ComputeLevelValues();
   StorePointRecord(job, after.name, familyId, point);
@@ -143,6 +157,9 @@ bool ModelC::DeletePoint(uint32_t familyId) {
   const int level = layer->GetSelectedLevelIndex();
   const PointC* point = family->GetPointAtLevel(level);
   if (level > 0 && !point) return false;
+  const std::vector<PointC> gone = level == 0 ? family->points : std::vector{*point};
+  for (const PointC& one : gone)
+    if (ABL::DBCommonFunctionsC::IsUsedBySetup(one.m_oTpRef, true)) return false;
   LayerC after = *layer;
   if (level == 0)
     std::erase_if(after.families, [=](const PointFamilyC& one) { return one.uniqueId == familyId; });
@@ -150,8 +167,6 @@ bool ModelC::DeletePoint(uint32_t familyId) {
     after.FindPointFamilyByUniqueId(familyId)->DeletePoint(level);
   after.ComputeLevelValues();
   if (!Write([&](ODM::DbDatabaseC& job) {
-        PointFamilyC gone;
-        gone.points = level == 0 ? family->points : std::vector{*point};
         if (!DeletePoints(job, gone)) return false;
         StoreLayerRecord(job, after, m_config->RatioTolerance);
         return true;

@@ -125,12 +125,13 @@ ODM::DbAbstractPointRefC LinesAreasManagerC::GetFirstCorner(const FeatureT& feat
 }
 
 namespace {
-// Measured once more, not overwritten. Typed coordinates are no sight, nor is one without the corrections of this one.
+// Measured once more, not overwritten. Typed coordinates are no sight, nor is one without the corrections of this one,
+// nor one that an app keeps apart.
 bool HasOtherSight(const PointT& sight) {
   for (const auto& one : sight->GetAbstractPoint()->GetTechnicalPoints().Select()) {
     const int kind = one->GetCoordinateClass();
     const bool counts = kind >= SDI::PositionC::CC_Averaged && kind <= sight->GetCoordinateClass();
-    if (one != sight && counts && !StaysWhenOverwritten(one)) return true;
+    if (one != sight && counts && !StaysWhenOverwritten(one) && !StandsByItself(one)) return true;
   }
   return false;
 }
