@@ -101,6 +101,7 @@ void RollerCheckAppC::OnActiveControllerClosed(int id, int result) {
   } else {
     RemoveController(CTL_SurveyTps);
     RemoveController(CTL_SurveyGps);
+    m_model->EndLines();
   }
 }
 }

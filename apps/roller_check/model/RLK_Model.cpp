@@ -1,5 +1,6 @@
 #include "model/RLK_Model.h"
 
+#include "RLK_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
@@ -100,8 +101,10 @@ bool ModelC::AddNewLevel() {
   if (Write([&](ODM::DbDatabaseC& job) {
         StoreLayerRecord(job, *layer, m_config->RatioTolerance);
         return true;
-      }))
+      })) {
+    EndLines();
     return true;
+  }
   layer->levels.pop_back();
   return false;
 }
@@ -116,6 +119,8 @@ void Replace(const ODM::DbTechnicalPointRefC& former, const ODM::DbTechnicalPoin
   for (const auto& line : joined) LinesT::Instance()->AddPointToLine(now, line, now->GetDatabase());
 }
 }
+
+void ModelC::EndLines() { ABL::LinesAreasManagerC::Instance()->EndApp(RLK_APP_ID); }
 
 bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const PointC& point, uint32_t familyId) {
   const LayerC* layer = GetSelectedLayer();

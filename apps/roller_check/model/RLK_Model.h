@@ -28,6 +28,7 @@ class ModelC : public GUI::ModelC {
   bool CreateLayer(const StringC& name);  // with its first level; selected
   bool DeleteLayer(size_t index);         // with the points of all its measurements
   bool AddNewLevel();
+  void EndLines();  // those of a level are not gone on with in the next one, nor in another layer
   // Inside the write of the point: its record and the layer's. Memory follows with KeepPoint, after the commit.
   bool StorePointResults(const ODM::DbTechnicalPointRefC&, const PointC&, uint32_t familyId);
   void KeepPoint(const PointC&, uint32_t familyId);

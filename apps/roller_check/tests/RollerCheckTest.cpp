@@ -173,6 +173,36 @@ TEST(RollerCheck, ACorrectedHeightCountsInTheStoredMeanOfItsPass) {
   EXPECT_EQ(count, 1);
 }
 
+TEST(RollerCheck, ALineJoinsThePointsOfItsPass) {
+  SiteC site;
+  for (const char* line : {"file Local/Codes/QuickCodes.txt 11 EDGE", "file codes.txt code EDGE kind=4",
+                           "fill codes.txt", "sim prism P3 1010 2030 50.200", "sim move P2 1010.8 2020 50.200"})
+    site.s.Do(line);
+  site.s.Start(15039);
+  site.s.F(1);
+  site.s.F(1);
+  site.s.Do("key 1");
+  site.s.Do("key 1");
+  site.Measure("P1");
+  site.Measure("P2");
+  site.sim("move P2 1010 2020 50.200");
+  site.Measure("P2");  // it was off: replaced
+  site.s.Answer(4);
+  site.Measure("P3");
+  site.BeginSecondPass();
+  site.Measure("P1");
+  site.s.Back();
+  site.s.F(1);
+  site.s.F(1);
+  site.Measure("P3");  // of another layer
+  site.s.Back();
+  site.s.Back();
+  site.s.Finish();
+  const auto edge = site.job->FindFeature(L"EDGE 1", 1u << ODM::DbFeatureC::FK_Line3D);
+  ASSERT_TRUE(edge.IsValid());
+  EXPECT_NEAR(dynamic_cast<const GMP::CurveC&>(*edge->GetGeometry()).GetLength(), 20, 0.01);
+}
+
 TEST(RollerCheck, DeletesThePointThatWasPressed) {
   SiteC site;
   site.MeasureFirstPass();
