@@ -37,6 +37,10 @@ PointFamilyC* LayerC::FindPointFamilyByMapId(int id) {
   const auto it = std::find_if(families.begin(), families.end(), [=](const auto& f) { return f.mapId == id; });
   return id < 0 || it == families.end() ? nullptr : &*it;
 }
+const PointFamilyC* LayerC::FindPointFamilyByName(const StringC& name) const {
+  const auto it = std::ranges::find(families, name, &PointFamilyC::name);
+  return it == families.end() ? nullptr : &*it;
+}
 uint32_t LayerC::GetFreeUniqueId() const {
   uint32_t highest = 0;
   for (const PointFamilyC& family : families) highest = std::max(highest, family.uniqueId);

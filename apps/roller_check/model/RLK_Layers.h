@@ -49,6 +49,7 @@ class LayerC {
   int GetLastMeasuredLevel() const;  // -1: none
   PointFamilyC* FindPointFamilyByUniqueId(uint32_t);
   PointFamilyC* FindPointFamilyByMapId(int);
+  const PointFamilyC* FindPointFamilyByName(const StringC&) const;
   uint32_t GetFreeUniqueId() const;
   void ComputeLevelValues();  // means of all levels
 };

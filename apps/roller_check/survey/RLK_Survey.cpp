@@ -134,6 +134,11 @@ bool CommonSurveyControllerC::IsKnownPoint() const {
   return layer && layer->GetSelectedLevelIndex() > 0;
 }
 
+bool CommonSurveyControllerC::IsIdOfLayer() const {
+  const LayerC* layer = m_model->GetSelectedLayer();
+  return IsKnownPoint() || (layer && layer->FindPointFamilyByName(GetSurveyModel()->GetPointId()));
+}
+
 bool CommonSurveyControllerC::CheckStore() {
   LayerC* layer = m_model->GetSelectedLayer();
   if (!QTN_ASSERT(layer)) return false;
@@ -150,10 +155,11 @@ bool CommonSurveyControllerC::CheckStore() {
     if (!m_model->stakeoutAuto) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_RLK_UNABLE_FIND_POINT));
     return false;
   }
+  if (!family) family = layer->FindPointFamilyByName(GetSurveyModel()->GetPointId());  // that sight went elsewhere
   if (family && family->GetPointAtLevel(layer->GetSelectedLevelIndex()) && !Ask(M_RLK_POINT_INSIDE_LIMIT_EXISTS))
     return false;
   if (family && IsKnownPoint()) GetSurveyModel()->SetPointId(family->name, false);
-  if (!family) m_storing.familyId = layer->GetFreeUniqueId();
+  m_storing.familyId = family ? family->uniqueId : layer->GetFreeUniqueId();
   return true;
 }
 
@@ -237,7 +243,7 @@ GpsSurveyControllerC::GpsSurveyControllerC(ModelC* model) : GpsSurveyT(model, st
 }
 
 bool GpsSurveyControllerC::Store() {
-  SetUnattended(IsKnownPoint());  // one more measurement of a known id: no question
+  SetUnattended(IsIdOfLayer());  // one more measurement of a known id: no question
   const bool stored = GpsSurveyT::Store();
   SetUnattended(false);
   if (stored) CheckLevelAfterStore();

@@ -35,6 +35,7 @@ class CommonSurveyControllerC : public ABLEx::SurveyControllerC {
   virtual MapCtrlC::TurnToFn GetTurnTo() { return {}; }
   void CheckLevelAfterStore();
   bool IsKnownPoint() const;  // the next point has its place, and its id, already
+  bool IsIdOfLayer() const;   // also on the first level, when the user has typed it
   ModelC& GetModel() const { return *m_model; }
 
  private:

@@ -35,7 +35,7 @@ void TpsSurveyControllerC::RefreshSurveyScreen() {
 }
 
 bool TpsSurveyControllerC::Store() {
-  SetUnattended(IsKnownPoint());  // one more measurement of a known id: no question
+  SetUnattended(IsIdOfLayer());  // one more measurement of a known id: no question
   const bool stored = TpsSurveyT::Store();
   SetUnattended(false);
   if (!stored) return false;
