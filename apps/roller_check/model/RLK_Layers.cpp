@@ -29,6 +29,11 @@ int LayerC::GetLastMeasuredLevel() const {
   return level;
 }
 
+size_t LayerC::GetNextNumber() const {
+  const size_t next = CountPointFamiliesAtLevel(GetSelectedLevelIndex()) + 1;
+  return GetSelectedLevelIndex() == 0 ? next : std::min(next, families.size());
+}
+
 PointFamilyC* LayerC::FindPointFamilyByUniqueId(uint32_t id) {
   const auto it = std::find_if(families.begin(), families.end(), [=](const auto& f) { return f.uniqueId == id; });
   return id == 0 || it == families.end() ? nullptr : &*it;

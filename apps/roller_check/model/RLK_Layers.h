@@ -47,6 +47,7 @@ class LayerC {
   size_t CountPointFamiliesAtLevel(int level) const;
   bool IsLevelComplete(int level) const { return CountPointFamiliesAtLevel(level) == families.size(); }
   int GetLastMeasuredLevel() const;  // -1: none
+  size_t GetNextNumber() const;      // of the point that is measured next on the selected level
   PointFamilyC* FindPointFamilyByUniqueId(uint32_t);
   PointFamilyC* FindPointFamilyByMapId(int);
   const PointFamilyC* FindPointFamilyByName(const StringC&) const;

@@ -96,10 +96,9 @@ void InfoDialogDlgC::RefreshControls() {
   ShowNumber(*this, CTRL_PassCount, level + 1);
   StringC count;
   if (level == 0)
-    count.Format(L"%d", int(layer->families.size()) + 1);
+    count.Format(L"%d", int(layer->GetNextNumber()));
   else
-    count.Format(L"%d of %d", int(std::min(layer->CountPointFamiliesAtLevel(level) + 1, layer->families.size())),
-                 int(layer->families.size()));
+    count.Format(L"%d of %d", int(layer->GetNextNumber()), int(layer->families.size()));
   ShowText(*this, CTRL_PointCount, count);
   ShowText(*this, CTRL_Layer, layer->name);
 }

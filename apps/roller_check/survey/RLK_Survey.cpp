@@ -67,11 +67,7 @@ void CommonSurveyControllerC::UpdateTitle() {
   const int level = layer->GetSelectedLevelIndex();
   const auto number = [](size_t n) { return StringC(std::to_wstring(n)); };
   StringC title = Text(level == 0 ? T_RLK_SURVEY_1 : T_RLK_SURVEY_2);
-  if (level == 0)
-    title.Format(title, number(1), number(layer->families.size() + 1));
-  else
-    title.Format(title, number(size_t(level) + 1), number(layer->CountPointFamiliesAtLevel(level) + 1),
-                 number(layer->families.size()));
+  title.Format(title, number(size_t(level) + 1), number(layer->GetNextNumber()), number(layer->families.size()));
   GetTabbedDialog()->SetTitle(title);
 }
 
@@ -216,7 +212,8 @@ void CommonSurveyControllerC::OnF5Pressed() {
   if (!layer || HasToWait()) return;  // that point is of this pass
   const int level = layer->GetSelectedLevelIndex();
   if (level == 0 && !Ask(M_RLK_LAYER_CONFIRMATION)) return;
-  if (level > 0 && !layer->IsLevelComplete(level) && !Ask(M_RLK_UNMEASURED_POINTS)) return;
+  if (level > 0 && layer->IsLevelComplete(level)) return CheckLevelAfterStore();  // its last point was deleted
+  if (level > 0 && !Ask(M_RLK_UNMEASURED_POINTS)) return;
   BeginNextLevel();
 }
 

@@ -31,6 +31,7 @@ void TpsSurveyControllerC::RefreshSurveyScreen() {
     SetFunctionKey(GUI::FK4, HostText(HOST_Stop), this);
   else
     RemoveFunctionKey(GUI::FK4);
+  SetFunctionKey(GUI::SHFK6, HostText(HOST_Tools), this);  // while distances keep coming, too
   TpsSurveyT::RefreshSurveyScreen();
 }
 
