@@ -84,8 +84,8 @@ bool DeletePoints(ODM::DbDatabaseC& job, const std::vector<PointC>& points) {
 bool ModelC::DeleteLayer(size_t index) {
   if (index >= layers.size()) return false;
   if (!Write([&](ODM::DbDatabaseC& job) {
-        for (const PointFamilyC& family : layers[index].families) QTN_ASSERT(DeletePoints(job, family.points));
-        DeleteLayerRecord(job, layers[index].name);
+        for (const PointFamilyC& family : layers[index].families) DeletePoints(job, family.points);
+        DeleteLayerRecords(job, layers[index].name);
         return true;
       }))
     return false;

@@ -73,8 +73,14 @@ void StoreLayerRecord(ODM::DbDatabaseC& job, const LayerC& layer, double ratioTo
   record->SetModificationTime(now);
 }
 
-void DeleteLayerRecord(ODM::DbDatabaseC& job, const StringC& layer) {
+void DeleteLayerRecords(ODM::DbDatabaseC& job, const StringC& layer) {
   if (auto record = FindLayerRecord(job, layer); record.IsValid()) record.Delete();
+  ODM::DbGenericResultNameFilterC named("CompactionPoint", 2);
+  const ODM::DbGenericResultFilterListC filters{&named};
+  std::vector<ODM::DbGenericResultRefC> ofPoints;
+  for (const auto& record : ODM::DbGenericResultExtentC(job).Select(&filters))
+    if (record.IsValid() && ReadText(PointResultsAccessorC(&*record), "LayerName") == layer) ofPoints.push_back(record);
+  for (auto& record : ofPoints) record.Delete();
 }
 
 namespace {

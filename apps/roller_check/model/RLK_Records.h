@@ -16,7 +16,7 @@ class ApplicationResultsAccessorC : public ODM::DbGenericResultAccessorC {
 
 // In the caller's transaction; they throw ODM::DbErrorC.
 void StoreLayerRecord(ODM::DbDatabaseC&, const LayerC&, double ratioTolerance);
-void DeleteLayerRecord(ODM::DbDatabaseC&, const StringC& layer);
+void DeleteLayerRecords(ODM::DbDatabaseC&, const StringC& layer);
 void StorePointRecord(ODM::DbDatabaseC&, const StringC& layer, uint32_t familyId, const PointC&);
 std::vector<LayerC> LoadLayers(ODM::DbDatabaseC&);  // newest first
 }
