@@ -60,6 +60,7 @@ class CoreC : public std::enable_shared_from_this<CoreC> {
   std::vector<uint32_t> SelectFrom(const ExtentBaseC&, int sortKey, const DbVariantC& from);
   unsigned Count(const ExtentBaseC&, const FilterListBaseC*, bool any);
 
+  uint32_t GetNewestId() const { return m_nextId - 1; }
   void Save(DbTransactionC&);
   void Commit(DbTransactionC&);
   void Abort(DbTransactionC&) noexcept;

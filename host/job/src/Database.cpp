@@ -12,6 +12,7 @@
 #include "job/Application.h"
 #include "job/Features.h"
 #include "job/JobFile.h"
+#include "job/KeptPoint.h"
 #include "job/PointList.h"
 #include "job/Points.h"
 
@@ -219,6 +220,8 @@ bool CopyJobFile(DbDatabaseC& job, const fs::path& file, const std::function<boo
 uint32_t DbDatabaseC::GetSize() const {
   return uint32_t(m_core->Sql().Number("PRAGMA page_count") * m_core->Sql().Number("PRAGMA page_size"));
 }
+
+uint32_t GetNewestId(DbDatabaseC& job) { return CoreC::Of(job)->GetNewestId(); }
 
 StringC DbDatabaseC::GetProperty(const char* name) const {
   if (std::strcmp(name, "SecurityLevel") == 0) return m_core->isLowSecurity ? L"LOW" : L"HIGH";

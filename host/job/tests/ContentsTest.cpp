@@ -7,8 +7,10 @@
 #include "job/CoordSystem.h"
 #include "job/JobText.h"
 #include "job/JobXml.h"
+#include "job/KeptPoint.h"
 #include "job/Lxml.h"
 #include "job/Media.h"
+#include "job/NewPoint.h"
 
 namespace ODM {
 namespace {
@@ -147,6 +149,23 @@ TEST_F(JobTest, SettingsFindTheirLineAgain) {
   fence.Delete();
   const DbFeatureRefC anew = add();
   EXPECT_EQ(find(note), anew);
+}
+
+TEST_F(JobTest, APointThatHasGotTheIdOfADeletedOneIsAnother) {
+  DbTransactionC guard;
+  guard.Begin();
+  SDI::PositionC place = SDI::PositionC::InGrid(200, 100, 50);
+  place.SetCoordinateClass(SDI::PositionC::CC_Control);
+  DbTechnicalPointRefC peg = CreateTechnicalPoint(*job, L"P1", place), other = CreateTechnicalPoint(*job, L"P2", place);
+  KeptPointC kept(peg);
+  peg->GetAbstractPoint()->SetPointId(L"P3");
+  EXPECT_EQ(kept.Find(), peg);
+  peg.Delete();
+  other->GetAbstractPoint()->SetPointId(L"P3");
+  EXPECT_FALSE(kept.Find().IsValid());
+  other.Delete();
+  peg = CreateTechnicalPoint(*job, L"P3", place);
+  EXPECT_EQ(kept.Find(), peg) << "typed anew";
 }
 
 TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {

@@ -23,6 +23,16 @@ inline DbTechnicalPointRefC FindMeasured(const DbTechnicalPointRefC& benchmark) 
   return GetMeanOrSelf(measured);
 }
 
+uint32_t GetNewestId(DbDatabaseC&);  // of any record: what is made from now on has greater ones
+
+// What has been made anew under the id of a deleted point. `newest`: GetNewestId of its job when it was last there.
+// One that stood beside it and has got its id since is another point. Not valid: there is none.
+inline DbTechnicalPointRefC FindAnew(DbDatabaseC& job, const StringC& id, uint32_t newest,
+                                     unsigned classMask = SDI::PositionC::CCF_All) {
+  const auto named = job.FindTechnicalPoint(id, classMask);
+  return named.IsValid() && named.GetUniqueId() > newest ? named : DbTechnicalPointRefC();
+}
+
 // A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again. Only
 // typed anew can a measured one be corrected: it lies there from then on, also for who has kept just its record.
 class KeptPointC {
@@ -40,13 +50,19 @@ class KeptPointC {
   // Not valid: it was deleted, and its job has no other one with its id in these classes.
   const DbTechnicalPointRefC& Find(unsigned classMask = SDI::PositionC::CCF_All) {
     if (!m_point.IsValid() && m_job) {
-      const auto typed = m_job->FindTechnicalPoint(m_id, classMask);
-      if (typed.IsValid()) m_point = typed;
+      const auto owner = m_job->Get<DbAbstractPointC>(m_owner);
+      const auto left = owner.IsValid() ? m_job->FindTechnicalPoint(owner->GetPointId(), classMask)
+                                        : FindAnew(*m_job, m_id, m_newest, classMask);
+      if (left.IsValid()) m_point = left;
     } else {
       const auto typed = m_hasControl ? DbTechnicalPointRefC() : FindControl();
       m_point = typed.IsValid() ? typed : GetMeanOrSelf(m_point);
     }
-    if (m_point.IsValid()) m_job = m_point->GetDatabase(), m_id = m_point->GetPointId();
+    if (!m_point.IsValid()) return m_point;
+    m_job = m_point->GetDatabase();
+    m_id = m_point->GetPointId();
+    m_owner = m_point->GetAbstractPoint().GetUniqueId();
+    m_newest = GetNewestId(*m_job);
     return m_point;
   }
 
@@ -58,7 +74,9 @@ class KeptPointC {
 
   DbTechnicalPointRefC m_point;
   bool m_hasControl = false;  // since before it was measured: it is that one, or checks it
+  // As it was found last.
   Ptr<DbDatabaseC> m_job;
   StringC m_id;
+  uint32_t m_owner = 0, m_newest = 0;
 };
 }
