@@ -89,6 +89,7 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
     const bool isOfPegs = IsStakeoutResult(job.Get<PointT>(fresh.m_current.points.front().id));
     fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order, isOfPegs);
     fresh.m_next = ReadNeighbour(job, number, order != PO_Rising, order, isOfPegs);
+    fresh.m_newest = ODM::GetNewestId(job);
     reading.End();
     *this = std::move(fresh);
     return TR_Ok;
@@ -104,7 +105,7 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job, unsigned order) {
   for (TrackC* track : {&m_previous, &m_current, &m_next}) {
     for (TrackPointS& point : track->points) {
       if (!isDeleted(point)) continue;
-      const ODM::DbTechnicalPointRefC typed = job.FindTechnicalPoint(point.name, SDI::PositionC::CCF_All);
+      const ODM::DbTechnicalPointRefC typed = ODM::FindAnew(job, point.name, m_newest);
       if (!typed.IsValid() || IsStakeoutResult(typed)) continue;
       point.id = typed.GetUniqueId();
       isChanged = true;
@@ -132,6 +133,7 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job, unsigned order) {
       isChanged = true;
     }
   }
+  m_newest = ODM::GetNewestId(job);
   return isChanged;
 }
 void TracksC::Clear() { *this = {}; }

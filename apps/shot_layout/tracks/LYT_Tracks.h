@@ -44,5 +44,6 @@ class TracksC {
 
  private:
   TrackC m_previous, m_current, m_next;
+  uint32_t m_newest = 0;  // record of the job, when they were read
 };
 }
