@@ -11,6 +11,7 @@
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/NewPoint.h"
 #include "measure/Setup.h"
 #include "sets/WPX_Fields.h"
@@ -168,6 +169,9 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
     const StringC usualReflector = hasSettings ? settings.GetText("DfltReflector") : StringC();
     ODM::DbPointResRolenameFilterC isPosition(GetPositionRoleName());
     const ODM::DbPointResultFilterListC filters{&isPosition};
+    uint32_t newest = 0;
+    for (const auto& result : record->GetPointResults().Select(&filters))
+      newest = std::max(newest, result.GetUniqueId());
     for (const auto& result : record->GetPointResults().Select(&filters)) {
       auto point = result->GetTechnicalPoint();
       auto position = std::make_shared<Position>();
@@ -176,7 +180,8 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
         FieldsC reading(fields, false);
         ExchangePosition(reading, *position);
       }
-      if (!point.IsValid()) point = FindTypedPoint(record->GetDatabase(), position->Name);
+      if (!point.IsValid())
+        point = ODM::FindAnew(*record->GetDatabase(), position->Name, newest, SDI::PositionC::CCF_Control);
       if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) {
         set->Deleted.push_back(point.IsValid() ? point->GetPointId() : position->Name);
         continue;
@@ -371,7 +376,9 @@ void MonitoringModel::ExchangeSegments(FieldsC& fields, MonitoringSet& set) {
   if (!fields.IsWriting()) {
     const auto find = [&](const V& point, const std::string& name) {
       const PositionPtr found = set.Positions.FindByPoint(point.GetTechPointRef());
-      return found ? found : set.Positions.FindByName(record.GetText(name.c_str()));  // deleted and typed anew
+      const StringC former = record.GetText(name.c_str());
+      const bool isGone = std::ranges::find(set.Deleted, former) != set.Deleted.end();
+      return found || isGone ? found : set.Positions.FindByName(former);  // deleted and typed anew
     };
     V a, b;
     for (int i = 0; segments.Creation == SegmentDefinition::SC_Selected && record.ReadValue(key(i, 1).c_str(), a) &&

@@ -7,6 +7,7 @@
 #include "app/AppSystemInfo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "geometry/Cvt.h"
+#include "job/KeptPoint.h"
 
 namespace WPX {
 namespace {
@@ -51,10 +52,6 @@ bool IsSamePlace(const GMPEx::Point& a, const GMPEx::Point& b) {
   return IsSame(a.x, b.x) && IsSame(a.y, b.y) && IsSame(a.z, b.z);
 }
 
-ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC* job, const StringC& id) {
-  return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control) : ODM::DbTechnicalPointRefC();
-}
-
 bool IsElsewhere(const GMPEx::Point& a, const GMPEx::Point& b) {
   constexpr double elsewhere = 0.1;
   return a.Distance2DTo(b) > elsewhere || std::abs(a.z - b.z) > elsewhere;
@@ -77,6 +74,7 @@ void Position::SetDesign(const GMPEx::Point& place) {
 void Position::TakePoint(const ODM::DbTechnicalPointRefC& point) {
   Point = m_taken = point;
   Name = point->GetPointId();
+  m_newest = ODM::GetNewestId(*point->GetDatabase());
   m_takenPlace = GMPEx::Point(point->GetPosition());
   SDI::PositionC grid;
   m_takenQuality = CVT::TryToLocalGrid(point->GetPosition(), grid) ? grid.GetQuality() : SDI::QualityC();
@@ -94,7 +92,9 @@ bool Position::IsDeleted() const {
 
 bool Position::FollowPoint() {
   if (!IsTaken()) return false;
-  const auto point = Point.IsValid() ? Point : FindTypedPoint(ABL::GetMeasJob(), Name);
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  auto point = Point;
+  if (!point.IsValid() && job) point = ODM::FindAnew(*job, Name, m_newest, SDI::PositionC::CCF_Control);
   if (!point.IsValid()) return false;
   const StringC formerName = Name;
   const GMPEx::Point formerPlace = m_takenPlace, own = Design;

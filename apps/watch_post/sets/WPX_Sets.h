@@ -29,14 +29,12 @@ struct Position {
  private:
   bool IsTaken() const;  // its place comes from its point; else it goes there when the set is stored
   ODM::DbTechnicalPointRefC m_taken;
+  uint32_t m_newest = 0;  // record of the job, when it was taken
   GMPEx::Point m_takenPlace;
   SDI::QualityC m_takenQuality;
 };
 
 using PositionPtr = std::shared_ptr<Position>;
-
-// For a prism whose point was deleted from the job: it may have been typed anew.
-ODM::DbTechnicalPointRefC FindTypedPoint(ODM::DbDatabaseC*, const StringC& id);
 
 // To the micrometre. True where both are undefined as well.
 bool IsSamePlace(const GMPEx::Point&, const GMPEx::Point&);
