@@ -64,6 +64,11 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 
 bool TpsStakeoutControllerC::IsSightToStore() const { return IsMeasuringPoint() && !IsStoring(); }
 bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
+bool TpsStakeoutControllerC::TogglePointIdMode() {
+  const bool isDone = MeasurementC::TogglePointIdMode();
+  if (isDone) OnPointIdModeChanged();  // the peg may be called after its design point again
+  return isDone;
+}
 bool TpsStakeoutControllerC::IsBusy() {
   if (GetMeasState() == TBL::SS_Averaging) return true;
   if (ValidateMeasData()) return false;
@@ -250,6 +255,11 @@ bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
   return StakeoutControllerC::ConfirmClose(esc);
 }
 bool GpsStakeoutControllerC::Store() { return StoreStaked(); }
+bool GpsStakeoutControllerC::TogglePointIdMode() {
+  const bool isDone = MeasurementC::TogglePointIdMode();
+  if (isDone) OnPointIdModeChanged();  // the peg may be called after its design point again
+  return isDone;
+}
 bool GpsStakeoutControllerC::IsBusy() { return GetMeasState() == GBL::SS_Measuring; }
 bool GpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
 void GpsStakeoutControllerC::EndMeasurement() { SetMeasState(GBL::SS_Ready); }

@@ -351,6 +351,7 @@ TEST_F(StakeoutTestC, APointMayGetAnIndividualId) {
   for (const auto method : {SPM_Suffix, SPM_Running}) {
     config.SetStorePtIDMethod(method);
     stake.Select(L"P2");
+    for (int i = 0; i < 2; ++i) script.ShF(5);  // taken back
     script.F(1);
     script.Answer(5019, GUI::FK2);
   }

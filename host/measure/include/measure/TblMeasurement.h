@@ -165,7 +165,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
   void SetMeasResults(std::unique_ptr<MeasResultsC>);
   ABL::IdGeneratorC* GetIdGenerator();  // of measured points, unless an app sets another one
   void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
-  bool TogglePointIdMode();
+  virtual bool TogglePointIdMode();
   // A record in the measuring job, in a transaction of its own.
   ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);
   // The editor for the measurements of the point stored last.

@@ -260,6 +260,7 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
 
   bool IsUpdateAllowed() override;
   bool Store() override;
+  bool TogglePointIdMode() override;
   void OnTargetPointMeasFinished(int result) override;
   void OnDistanceGone() override;  // nor do its results stay, held or not
   void HandlePointAveraging() override;
@@ -310,6 +311,7 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
 
   void OnNearClicked() override;
   bool Store() override;
+  bool TogglePointIdMode() override;
   void HandlePointAveraging() override;
   void UpdateDisplay(GBL::SurveyStateT) override;
   bool ConfirmClose(bool esc) override;
