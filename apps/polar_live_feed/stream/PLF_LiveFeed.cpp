@@ -53,6 +53,7 @@ void LiveFeedC::OnReady() {
 }
 // The port of the serial output is taken only while it is needed: stored points go there, too.
 void LiveFeedC::Open() {
+  m_measurement.GetMeasResults()->SetRlxOutput(!IsSerialOutput() || !m_isOn);
   if (IsSerialOutput() && !m_isOn)
     m_requests.Disconnect();
   else

@@ -373,6 +373,9 @@ TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
   s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
   ASSERT_TRUE(s.WaitFor([this] { return s.Dump().find("= Connected") != std::string::npos; }, 5)) << s.Dump();
   EXPECT_EQ(storeOne(), "11....+00000003 81..16+10300000 \r\n");  // by the stream
+  for (const char* above :
+       {"command 10000", "f1", "expect info \"Point 4 is stored, but it did not go out over the serial line.\""})
+    s.Do(above);
   close(line);
   close(peer);
 }

@@ -396,15 +396,15 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
     return fail();
   const std::string bytes = line.ToAscii() + "\r\n";
   ABL::ApplRemoteInterfaceC port(512);
-  if (!port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)))
-    return port.IsPulledOut() && fail();  // else a stream has the port, and sends the line itself
-  return port.Send(bytes.data(), uint16_t(bytes.size())) || fail();
+  return (port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)) &&
+          port.Send(bytes.data(), uint16_t(bytes.size()))) ||
+         fail();
 }
 
 void MeasResultsC::OnStored(const ODM::MeasuredPointS& point) {
   if (m_camera)
     TPI::StorePicture(TPI::HasCamera(CFA::CT_Telescope) ? CFA::CT_Telescope : CFA::CT_Overview, GetTechPointRef());
-  if (!point.tps || !IsRlxOutputOn()) return;
+  if (!point.tps || !m_hasRlxOutput || !IsRlxOutputOn()) return;
   if (!WriteRlxOutput(*point.tps))
     LOG::ChannelC::Get("Measure").Write(LOG::Warning, "no serial output for the stored point");
 }

@@ -76,6 +76,7 @@ class MeasResultsC : public ABL::MeasResultsC, public GUI::ModelHandlerC {
  public:
   virtual bool WriteRlxOutput(const TPI::MeasDataC&);  // by RLX::FormatMeasurement
   bool IsRlxOutputOn() const;
+  void SetRlxOutput(bool byHost) { m_hasRlxOutput = byHost; }  // false: the app sends the line itself
 
  protected:
   void OnStored(const ODM::MeasuredPointS&) override;
@@ -83,6 +84,7 @@ class MeasResultsC : public ABL::MeasResultsC, public GUI::ModelHandlerC {
  private:
   friend class MeasurementC;
   TPI::CameraC* m_camera = nullptr;
+  bool m_hasRlxOutput = true;
 };
 
 // The serial output of each stored point; a setting of the device.
