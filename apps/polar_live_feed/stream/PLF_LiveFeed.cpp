@@ -194,9 +194,11 @@ void LiveFeedC::OnAnswer(int, int) {
 }
 
 bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
+  constexpr int64_t anotherStart = 10'000;  // its clock begins anew with it
   const uint32_t stamp = data.GetTimeStampMs();
   const BSS::ClockTimeT tick = BSS::ClockC::Instance().Tick();
-  if (m_clocks.date > 0 && stamp < m_clocks.last) {  // the instrument was off meanwhile
+  const int64_t passed = (tick - m_clocks.lastTick).count(), passedThere = int64_t(stamp) - m_clocks.last;
+  if (m_clocks.date > 0 && std::abs(passed - passedThere) > anotherStart) {
     ForgetClocks();
     m_isSynchronised = m_config->NumSync == 0 || !IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig());
   }

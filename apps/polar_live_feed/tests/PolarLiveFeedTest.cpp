@@ -196,6 +196,10 @@ TEST_F(LiveFeedTest, SingleDistancesGoOnWithANewBattery) {
   s.Answer(0, GUI::FK4);  // the station holds
   s.Do("see \"Records sent\" \"2\"");
   s.Do("see \"Last record\" \"02:03:37.00\"");
+  s.Advance(4'295'067.3);  // this time it was on for longer than before
+  s.F(1);
+  s.Answer(0, GUI::FK4);
+  s.Do("see \"Last record\" \"19:08:04.30\"");
 }
 
 // The records are dated by when the instrument measured, not by when that arrived.
