@@ -30,7 +30,6 @@ class LiveFeedApplicationC : public ABL::StandardAppC {
   }
   ScreenT CreateSettings() override { return CreateConfigController(m_config.Get()); }
   bool GoesOnInOtherJob() const override { return true; }  // the other device counts on it
-  void OnJobEdited() override { m_feed->OnJobEdited(); }
 
  private:
   Ptr<PLFConfigModelC> m_config{new PLFConfigModelC};

@@ -1,6 +1,7 @@
 #include "stream/PLF_LiveFeed.h"
 
 #include "PLF_Texts.h"
+#include "app/AppSystemInfo.h"
 #include "base/Clock.h"
 #include "gui/Message.h"
 #include "job/Application.h"
@@ -48,6 +49,7 @@ LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::Fun
 
 void LiveFeedC::OnReady() {
   Open();
+  m_onJob.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
   if (m_config->AutoStart) m_begin.Post(0);
   m_changed.Notify(0);
 }
@@ -63,9 +65,9 @@ bool LiveFeedC::IsSerialOutput() const { return m_config->Interface == LKI_RlxOu
 
 void LiveFeedC::OnConfigured() {
   m_condition.Reset();
-  OnJobEdited();
+  OnJobChosen(0, 0);
 }
-void LiveFeedC::OnJobEdited() {
+void LiveFeedC::OnJobChosen(int, int) {
   Open();
   m_changed.Notify(0);
 }

@@ -20,7 +20,6 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   void Switch() { m_isOn ? Stop() : void(Start()); }
   void MeasureLink();   // compares the clocks anew, before a stream begins
   void OnConfigured();  // the settings are other ones
-  void OnJobEdited();   // the file beside the job may be another one
 
   // ---- For the page
 
@@ -43,6 +42,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   bool Start() override;
   void Stop() override;
   void Open();
+  void OnJobChosen(int, int);  // the file beside it is another one
   bool IsSerialOutput() const;
   void StartTracking();
   void OnMeasured(int handle, int flags);
@@ -73,7 +73,7 @@ class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
   OBS::SubjectC m_changed, m_failed, m_begin;
   OBS::ObserverC m_onMeasured{this, &LiveFeedC::OnMeasured}, m_onSurvey{this, &LiveFeedC::OnSurvey},
       m_onFailed{this, &LiveFeedC::OnFailure}, m_onBegin{[this](int, int) { StartTracking(); }},
-      m_onLink{[this](int, int) { m_changed.Notify(0); }}, m_onPause{this, &LiveFeedC::AskInstrument},
-      m_onAnswer{this, &LiveFeedC::OnAnswer};
+      m_onJob{this, &LiveFeedC::OnJobChosen}, m_onLink{[this](int, int) { m_changed.Notify(0); }},
+      m_onPause{this, &LiveFeedC::AskInstrument}, m_onAnswer{this, &LiveFeedC::OnAnswer};
 };
 }
