@@ -107,9 +107,12 @@ Net::ChannelSettingsS PLFConfigModelC::GetChannelSettings() const {
   return settings;
 }
 
+StringC PLFConfigModelC::GetStreamFileName() const {
+  return FileName.IsEmpty() ? GetNameAfterJob() : WithExtension(FileName);
+}
 std::filesystem::path PLFConfigModelC::GetStreamFile() const {
   const std::filesystem::path folder = GetFolder(unsigned(Device), Folder);
-  const StringC name = FileName.IsEmpty() ? GetNameAfterJob() : WithExtension(FileName);
+  const StringC name = GetStreamFileName();
   return folder.empty() || name.IsEmpty() ? std::filesystem::path() : folder / name.ToPath();
 }
 std::filesystem::path PLFConfigModelC::GetLogFile() const {
@@ -289,8 +292,7 @@ class LinkPageC : public ABL::SettingsPageC {
     m_onFolder.Attach(m_folder->GetSubject());
     const auto isTyped = [this, isChosen] { return IsKind({LKI_File}) && !isChosen(); };
     ShowWhile(AddText(
-                  HostText(HOST_FileName), LONGEST_NAME,
-                  [this] { return m.FileName.IsEmpty() ? GetNameAfterJob() : WithExtension(m.FileName); },
+                  HostText(HOST_FileName), LONGEST_NAME, [this] { return m.GetStreamFileName(); },
                   [this, isTyped](const StringC& typed) {
                     if (isTyped()) TakeName(typed);
                   }),

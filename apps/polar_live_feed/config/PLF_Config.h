@@ -40,6 +40,7 @@ class PLFConfigModelC : public ABL::AppConfigModelC {
 
   Net::ChannelSettingsS GetChannelSettings() const;
   bool HasChannel() const { return Interface != LKI_File; }
+  StringC GetStreamFileName() const;
   std::filesystem::path GetStreamFile() const;  // empty: its device is missing
   std::filesystem::path GetLogFile() const;     // the copy beside the job; empty: none is wanted
 

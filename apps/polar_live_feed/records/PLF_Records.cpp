@@ -36,8 +36,10 @@ std::string WriteWords(const StreamPointS& point, const std::vector<int>& words,
   static const std::map<int, RLX::UnitT> angles = {
       {0, RLX::RU_Gon}, {1, RLX::RU_Sexagesimal}, {2, RLX::RU_Degree}, {3, RLX::RU_Mil}};
   const auto angle = angles.find(screen.GetAngleUnit());
-  if (angle == angles.end()) return {};
-  format.angle = angle->second;
+  if (angle != angles.end())
+    format.angle = angle->second;
+  else if (std::ranges::find_first_of(words, std::array{21, 22}) != words.end())
+    return {};
   RLX::MeasurementS measurement = TBL::GetRlxMeasurement(point.id.Right(isWide ? 16 : 8), point.data, point.position);
   measurement.number = number;
   StringC line;

@@ -260,6 +260,7 @@ void LiveFeedC::OnSurvey(int, int) {
   TBL::RlxOutputS output;
   const bool isOwed = IsSerialOutput() && output.Load() && output.on;
   if (m_config->Condition != SC_StoredPoint && !isOwed) return;
+  m_isGapTold = m_isLossTold = false;  // the user reads it of each point
   Send(survey.GetMeasData(), stored->GetPosition(), stored->GetPointId());
 }
 
@@ -275,7 +276,7 @@ bool LiveFeedC::Send(const TPI::MeasDataC& data, const SDI::PositionC& position,
   const bool hadCopy = !m_output.HasCopyFailed();
   const bool isSent = !record.empty() && m_output.Write(record);
   const bool isLost = !record.empty() && !isSent && m_config->HasChannel();
-  if (isLost && (!m_isLossTold || m_config->Condition == SC_StoredPoint)) m_failed.Post(F_Link);
+  if (isLost && !m_isLossTold) m_failed.Post(F_Link);
   m_isLossTold = isLost;
   if (m_output.HasFileFailed()) m_failed.Post(F_File);
   if (hadCopy && m_output.HasCopyFailed()) m_failed.Post(F_Copy);
@@ -293,6 +294,6 @@ void LiveFeedC::OnFailure(int failure, int) {
   if (!m_isOn) return;
   Stop();
   GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, PLF_APP_ID, M_PLF_FILE_FULL, GUI::MessageDialogC::MBR_Ok, -1,
-                   StringC::FromPath(m_config->GetStreamFile().filename()));
+                   m_config->GetStreamFileName());
 }
 }

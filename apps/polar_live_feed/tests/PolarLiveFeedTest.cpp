@@ -92,6 +92,7 @@ TEST(Records, FormatsAsTheyAreDescribed) {
   GUI::ConfigC::Instance()->SetDistanceUnit(2);  // feet and inches
   EXPECT_EQ(FormatRecord(6, point, 1), "ABCDEFGHIJ,0.000,1000.000,10.000,02.01.2024,13:05:07.50pm\r\n");
   GUI::ConfigC::Instance()->SetDistanceUnit(1);
+  GUI::ConfigC::Instance()->SetAngleUnit(4);  // which no word can have: this record has no angles
   EXPECT_NE(FormatRecord(4, point, 1).find(" 82..01+0000000001000000 "), std::string::npos) << "the same feet";
   EXPECT_EQ(FormatRecord(8, point, 1).substr(0, 52), "$GPGGA,120507.50,304.800,N,0.000,E,4,10,1.0,3.048,M,");
 }
