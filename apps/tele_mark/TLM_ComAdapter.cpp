@@ -66,7 +66,8 @@ void ComAdapter::ShowMessage(IO::ComMessage& request) {
 unsigned ComAdapter::DefinePoint(const std::string& text) {
   const size_t end = std::min(text.find(','), text.size());
   const IO::TextRecordC values(std::string_view(text).substr(end), {.separators = L","});
-  const StringC id = IO::DecodeText(text.substr(0, end));
+  StringC id = IO::DecodeText(text.substr(0, end));
+  id.Trim();
   double north = 0, east = 0, height = 0;
   // The first field is empty: it ends where the id does.
   const bool isComplete = values.GetCount() == 4 && values.GetNumber(1, north) == IO::TextRecordC::FT_Ok &&

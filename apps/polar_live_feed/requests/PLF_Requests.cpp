@@ -211,7 +211,8 @@ void RequestsC::OnTimeDelay(int, int) {
 // ---- points
 
 void RequestsC::SetPointId(IO::ComMessage& message) {
-  const StringC id = IO::DecodeText(message.GetData());
+  StringC id = IO::DecodeText(message.GetData());
+  id.Trim();
   TBL::SurveyModelC* survey = m_measurement.GetSurveyModel();
   if (!survey || id.IsEmpty() || id.GetLength() > ABL::PointIdModelC::MAX_ID || m_measurement.IsMeasuringPoint())
     return void(message.Reply(RC_SetPointIdFailed));

@@ -274,7 +274,7 @@ TEST_F(LiveFeedTest, StoredPointsAndRequestsOverTheNetwork) {
   s.Advance(21);                                                        // nobody is there to answer
   EXPECT_EQ(peer.Read(), "%R8P,0,2:0");
   s.Do("key X");  // the user types meanwhile
-  EXPECT_EQ(peer.Ask("%R8Q,9,3:OAK7"), "%R8P,0,3:0");
+  EXPECT_EQ(peer.Ask("%R8Q,9,3: OAK7 "), "%R8P,0,3:0");
   EXPECT_EQ(peer.Ask("%R8Q,3,4:"), "%R8P,0,4:27");
   EXPECT_EQ(peer.Ask("%R8Q,1,5:"), "%R8P,0,5:0");
   for (const char* line : {"tab 1", "type \"Reflector height\" \"1\"", "key 2"}) s.Do(line);

@@ -68,7 +68,7 @@ class TeleMarkTest : public testing::Test, protected SIM::SiteC {
 TEST_F(TeleMarkTest, PointAfterPoint) {
   for (int point = 1; point <= 3; ++point) {
     const std::string t = std::to_string(point);
-    ASSERT_EQ(Ask("%R9Q,1," + t + ":T" + t + ",2900.000,1700.000,51.600"), "%R9P,0," + t + ":0");
+    ASSERT_EQ(Ask("%R9Q,1," + t + ":T" + t + " ,2900.000,1700.000,51.600"), "%R9P,0," + t + ":0");
     const STO::StakeoutModelC& model = *STO::ScriptStakeC(s).Controller().GetStakeModel();
     EXPECT_EQ(model.GetStakePtId().ToUtf8(), "T" + t);
     const std::string answer = Ask("%R9Q,2," + t + ":");
