@@ -11,6 +11,7 @@
 #include "geometry/Mat.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "measure/IdGenerator.h"
 #include "measure/KnownPoint.h"
 #include "model/PRY_Records.h"
 #include "survey/PRY_PlumbPages.h"
@@ -149,8 +150,23 @@ StringC VerticalPlumbController::MakePointId(AppConfigModel::SettingsT settings)
   const ODM::DbTechnicalPointRefC& point = m_model->GetReference().point.Get();
   const bool isMeasured = point.IsValid() && point->GetDatabase() == ABL::GetMeasJob() &&
                           point->GetCoordinateClass() != SDI::PositionC::CC_Control;
-  if (isMeasured && settings.affixType == AFFIX_None) settings.affixType = AFFIX_Suffix;
-  return settings.GetPointId(m_model->GetReference().name);
+  const StringC& name = m_model->GetReference().name;
+  for (const int type : {AFFIX_Suffix, AFFIX_Prefix})  // a long name may end with the suffix already
+    if (isMeasured && settings.GetPointId(name) == name) settings.affixType = type;
+  return settings.GetPointId(name);
+}
+
+// In a run nobody is asked. The points of former runs above the same reference go on.
+bool VerticalPlumbController::MayRunUnderId() const {
+  const StringC& id = GetSurveyModel()->GetPointId();
+  const ReferenceT& reference = m_model->GetReference();
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const auto former = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured) : ODM::DbTechnicalPointRefC();
+  DbReferenceAccessor run;
+  const bool isOther = former.IsValid() && !(run.AttachResults(former->GetApplication(), false) &&
+                                             run.GetText("RefName") == reference.name);
+  return (!isOther || ABL::CheckPointId(id, ABL::SI_Any)) &&
+         ABL::CheckKnownPoint(id, SDI::PositionC::InGrid(reference.place.y, reference.place.x));
 }
 
 void VerticalPlumbController::UpdatePointId() {
@@ -196,6 +212,7 @@ void VerticalPlumbController::UpdateDisplay(TBL::SurveyStateT state) {
 
 void VerticalPlumbController::OnF5Pressed() {
   if (IsAutoMeasuring()) return StopAutoMeasure();
+  if (m_model->GetConfigModel().settings.storeToJob && !MayRunUnderId()) return;
   m_sight = {};  // he has aimed at the prism of this run, which may be another one than he measured before
   StartAutoMeasure();
 }

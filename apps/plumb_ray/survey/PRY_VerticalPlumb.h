@@ -54,6 +54,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
  private:
   StringC MakePointId(AppConfigModel::SettingsT) const;  // of what is measured next
   void UpdatePointId();
+  bool MayRunUnderId() const;  // false: it is the id of another point, and the user keeps that to itself
   void RefreshDialogs();
   void FollowHeight(int, int);  // of the reflector, corrected after the distance
   void StoreReferenceRecord();
