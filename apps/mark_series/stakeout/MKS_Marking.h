@@ -10,8 +10,13 @@ struct MarkingS {
   VerticalPlaneC plane;
   std::vector<uint32_t> selected;  // points of the stake job, in the order of the run; none: all of its list
   std::optional<ODM::DbDatabaseInfoC> selectedIn;
-  // Of a run over all points: those that had their turn. A mark that is stored by hand is one, too.
-  std::vector<ODM::DbAbstractPointRefC> done;
+  // Of a run over all points: those that had their turn. A mark that is stored by hand is one, too. Staked: until its
+  // mark is deleted.
+  struct DoneS {
+    ODM::DbAbstractPointRefC point;
+    bool isStaked;
+  };
+  std::vector<DoneS> done;
   std::tuple<StakeMethodT, ODM::DbTechnicalPointRefC, ODM::DbTechnicalPointRefC> doneOn;  // with the points of the wall
 };
 }

@@ -81,8 +81,11 @@ SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_ma
 void SelectionPointsControllerC::OnF1Pressed() {
   m_marking.selected.clear();
   const GSV::SelectionC& selection = *m_map->GetSelection();
-  for (int i = 0; i < selection.GetCount(GSV::OT_Point); ++i)
-    m_marking.selected.push_back(selection.GetItem(GSV::OT_Point, i).GetUniqueId());
+  for (int i = 0; i < selection.GetCount(GSV::OT_Point); ++i) {
+    const auto tapped = selection.GetItem(GSV::OT_Point, i);
+    const bool isThere = tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId()).IsValid();
+    if (isThere) m_marking.selected.push_back(tapped.GetUniqueId());  // else it was deleted in front
+  }
   Close(GUI::EC_KEY_CONT);
 }
 }

@@ -15,6 +15,10 @@ namespace {
 enum { CTL_SelectStakeMethod = 134, CTL_StakeDefineVertPlane };
 using LoopT = TBLEx::AimLoopC;
 
+bool IsStaked(const ODM::DbTechnicalPointC& point) {
+  return (point.GetStatus() & ODM::DbTechnicalPointC::TS_Staked) != 0;
+}
+
 // Offers the chosen points alone, steps in their order and around the end, and passes over the station.
 class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
  public:
@@ -152,10 +156,12 @@ void StakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   }
   SetMeasFunctionKeys(GetMeasState());
 }
-// On another one all have their turn.
+// On another one all have their turn, and it is at another height.
 void StakeoutControllerC::FindSurface() {
   const std::tuple surface(m_marking.method, m_marking.plane.GetPoint(0), m_marking.plane.GetPoint(1));
-  if (std::exchange(m_marking.doneOn, surface) != surface) m_marking.done.clear();
+  if (std::exchange(m_marking.doneOn, surface) == surface) return;
+  m_marking.done.clear();
+  m_latestHeight.reset();
 }
 void StakeoutControllerC::RunMenu(int id) {
   std::unique_ptr<GUI::ControllerC> page;
@@ -326,11 +332,13 @@ void StakeoutControllerC::EndRunOfOthers() {
 }
 
 bool StakeoutControllerC::IsDone(const ODM::DbTechnicalPointRefC& point) {
-  return point.IsValid() && std::ranges::count(m_marking.done, point->GetAbstractPoint()) > 0;
+  return point.IsValid() && std::ranges::any_of(m_marking.done, [&](const MarkingS::DoneS& done) {
+           return done.point == point->GetAbstractPoint() && (!done.isStaked || IsStaked(*point));
+         });
 }
 void StakeoutControllerC::SetDone() {
   const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
-  if (now.IsValid()) m_marking.done.push_back(now->GetAbstractPoint());
+  if (now.IsValid()) m_marking.done.push_back({now->GetAbstractPoint(), IsStaked(*now)});
 }
 // From the point on the page around. The station cannot be aimed at, and a benchmark may be a height alone.
 std::vector<ODM::KeptPointC> StakeoutControllerC::GetLeft() {
@@ -478,8 +486,9 @@ void StakeoutControllerC::OnMarkStored(int result, int) {
   result == TBL::MR_Ok ? EndTurn() : OnAimed(isStopped ? LoopT::Stopped : LoopT::Failed);
 }
 bool StakeoutControllerC::UpdateStakePoint() {
+  const bool isWritten = TpsStakeoutControllerC::UpdateStakePoint();
   SetDone();
-  return TpsStakeoutControllerC::UpdateStakePoint();
+  return isWritten;
 }
 // While a run goes on it chooses the points, and the loop turns to them. After a mark by hand comes one that is left.
 bool StakeoutControllerC::SelectNextPoint() {
