@@ -130,7 +130,8 @@ bool AppModelC::Log(const std::string& lines) const {
 
 bool AppModelC::LogMark() {
   if (m_current.IsEmpty()) return false;
-  if (m_current == m_logged) return true;
+  const StringC path = m_config->IsLogWritten ? m_config->GetLogFilePath() : StringC();
+  if (m_current == m_logged && path == m_logOfMark) return true;
   const bool isHeight = m_event == EV_PoleVault;
   std::string lines = "\n>> " + GetEventName().ToUtf8() + (isHeight ? " crossbar height" : " distance") + " measure (" +
                       GetTimeText(m_current.Time) + ")\n Athlete ID: " + m_current.Athlete.ToUtf8() +
@@ -143,6 +144,7 @@ bool AppModelC::LogMark() {
     lines += StrFormatA(" Distance: %f \tPoint: \t X = %f\t Y = %f\n", m_current.Mark, m_place.x, m_place.y);
   if (!Log(lines)) return false;
   m_logged = m_current;
+  m_logOfMark = path;
   return true;
 }
 

@@ -58,7 +58,7 @@ class AppModelC : public GUI::ModelC {
 
   // ---- The results log. False: it could not be written; true as well when it is switched off
 
-  bool LogMark();  // the current one. The same mark is not logged twice
+  bool LogMark();  // the current one. The same mark is not logged twice in the same file
   bool Log(const std::string& lines) const;
   std::vector<MarkData> LoadMarks() const;  // of this event, the newest first. A foul is -1
 
@@ -69,6 +69,7 @@ class AppModelC : public GUI::ModelC {
   TPI::InstrumentSetupC m_station;
   StateT m_state = MS_Measuring;
   MarkData m_current, m_saved, m_logged;
+  StringC m_logOfMark;  // that m_logged stands in; empty: the log was off
   GMPEx::Point m_place, m_savedPlace;
   ComAdapter m_output;
 };
