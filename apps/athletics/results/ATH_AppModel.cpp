@@ -49,7 +49,7 @@ void AppModelC::SetFoulMeasured(bool measured) {
 
 bool AppModelC::HasNewStation() {
   const TPI::InstrumentSetupC former = m_station;
-  return m_isFoulMeasured && m_station.Get() && !m_station.IsSameStation(former);
+  return m_station.Get() && !m_station.IsSameStation(former);
 }
 
 void AppModelC::ResetMeasurement() {

@@ -37,7 +37,7 @@ class AppModelC : public GUI::ModelC {
   // The setup of the event was measured or taken over since its menu was opened.
   bool IsFoulMeasured() const { return m_isFoulMeasured; }
   void SetFoulMeasured(bool);
-  bool HasNewStation();  // since then, or since it was asked last
+  bool HasNewStation();  // since the event was opened, or since it was asked last
 
   // ---- The mark
 
