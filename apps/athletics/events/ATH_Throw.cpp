@@ -105,6 +105,16 @@ void ThrowControllerC::OnStepDone(int step) {
   if (step == MI_MeasCentre) return TakeSetup();
   if (step != MI_MeasCircle) return;
   m_rim = GetPoints(step);
+  ShowCircle();
+}
+
+void ThrowControllerC::OnReturned() {  // the radius by the rules may be another one now
+  EventControllerC::OnReturned();
+  if (GetActiveDialogID() == DID_CircleResult) ShowCircle();
+}
+
+void ThrowControllerC::ShowCircle() {
+  RemoveDialog(DID_CircleResult);
   double radius = 0;
   if (!GetThrow().ComputeCircle(m_rim, m_centre, radius)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_ATH_UNABLE_CALC_CIRCLE));
@@ -117,7 +127,6 @@ void ThrowControllerC::OnStepDone(int step) {
   result->AddLength(Text(P_ATH_THR_R_MEAS), TruncateMark(radius, RADIUS_DECIMALS))->SetDecimalPlaces(RADIUS_DECIMALS);
   result->AddRemark(L_ATH_THR_STORE_INFO);
   result->SetFunctionKey(GUI::SHFK5, Text(K_ATH_STAKE), result.get());
-  RemoveDialog(DID_CircleResult);
   QTN_ASSERT(AddDialog(DID_CircleResult, std::move(result), true));
 }
 

@@ -28,6 +28,7 @@ class ThrowControllerC : public EventControllerC {
  public:
   ThrowControllerC(AppConfigModelC*, int event);
   void OnActiveDialogClosed(int id, int result) override;
+  void OnReturned() override;
 
  protected:
   int GetLastStep() const override;
@@ -36,6 +37,7 @@ class ThrowControllerC : public EventControllerC {
 
  private:
   ThrowModelC& GetThrow() const { return dynamic_cast<ThrowModelC&>(GetAppModel()); }
+  void ShowCircle();  // of the rim
   void StakeCentre();
   std::vector<GMPEx::Point> m_rim;
   GMPEx::Point m_centre;

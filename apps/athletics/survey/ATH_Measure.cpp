@@ -133,6 +133,9 @@ MeasureControllerC::MeasureControllerC(AppModelC* model) : MeasuringControllerC(
 
 void MeasureControllerC::OnReturned() {  // the settings may be others now
   MeasuringControllerC::OnReturned();
+  const AppModelC& model = GetAppModel();
+  if (model.GetState() == AppModelC::MS_Ready && m_radius != GetRadius())
+    TakeMark(model.GetPlace(), model.GetCurrentMark().Time);
   SetResultsKey(GUI::SHFK5);
   m_page->RefreshControls();
 }
@@ -150,11 +153,14 @@ void MeasureControllerC::OnOperationDistEvent(int event, int op) {
   MeasuringControllerC::OnOperationDistEvent(event, op);
 }
 
-void MeasureControllerC::OnDistance(const GMPEx::Point& place) {
+void MeasureControllerC::OnDistance(const GMPEx::Point& place) { TakeMark(place, BSS::ClockC::Instance().Now()); }
+
+void MeasureControllerC::TakeMark(const GMPEx::Point& place, double time) {
   const double mark = GetAppModel().ComputeMark(place);
-  if (!(mark > 0)) return GetAppModel().SetState(AppModelC::MS_NoMark);
-  GetAppModel().SetMark(GetSurveyModel()->GetPointId(), BSS::ClockC::Instance().Now(), mark, place);
-  GetAppModel().SetState(AppModelC::MS_Ready);
+  const bool isMark = mark > 0;
+  m_radius = GetRadius();
+  GetAppModel().SetMark(GetSurveyModel()->GetPointId(), isMark ? time : -1, isMark ? mark : NO_MARK, place);
+  GetAppModel().SetState(isMark ? AppModelC::MS_Ready : AppModelC::MS_NoMark);
 }
 
 bool MeasureControllerC::Store() {

@@ -20,11 +20,14 @@ class MeasureControllerC : public MeasuringControllerC {
   void OnDistance(const GMPEx::Point&) override;
 
  private:
+  void TakeMark(const GMPEx::Point&, double time);
+  float GetRadius() const { return GetConfig().GetEventConfig(GetAppModel().GetEvent()).Radius; }
   bool Send(AppModelC::StateT, const StringC& done);
   void SetFine(bool);
   GUI::TimerC m_fineTimer;
   OBS::ObserverC m_onFineTimer{[this](int, int) { SetFine(false); }};
   class MeasureTextPageC* m_page;
+  float m_radius = 0;  // of the mark
 };
 
 // The athlete's id for a result; false: it has none, or a wrong one, and the user knows.
