@@ -2,7 +2,6 @@
 
 namespace WHK {
 namespace {
-using CorrectionsT = TPI::CorrectionsC;
 constexpr int DECIMALS_Angle = 4, DECIMALS_Distance = 3;
 enum HostDistanceT { HD_Metre = 0, HD_Foot = 1, HD_UsFoot = 3 };
 const StringC ROUND_PRISM = L"Orrin Round Prism";
@@ -30,20 +29,18 @@ void SurveySettingsC::ComeIntoForce(int, int) {
   if (!m_isInForce && m_usersInstrument.Keep()) {
     const auto own = m_instrument;
     m_isInForce = true;
-    if (own) {
-      own->first.Activate();
-      own->second.Activate();
-    } else if (TPI::MeasConfigC config; config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Standard)) {
+    if (own)
+      own->Activate();
+    else if (TPI::MeasConfigC config; config.Get() && config.SetEDMMode(TPI::MeasDataC::EM_Standard))
       QTN_ASSERT(config.SetReflector(ROUND_PRISM) && config.Activate());
-    }
   }
   SetScaleFactor(m_scaleFactor);
 }
 
 // The instrument may go off before the app does.
 void SurveySettingsC::OnSettings(int, int) {
-  std::pair<TPI::MeasConfigC, CorrectionsT> now;
-  if (m_isInForce && now.first.Get() && now.second.Get()) m_instrument = now;
+  TPI::MeasConfigC now;
+  if (m_isInForce && now.Get()) m_instrument = now;
 }
 
 void SurveySettingsC::ShowUnits(const FileUnitsS& units) {
@@ -60,9 +57,9 @@ void SurveySettingsC::UseRoundPrism() {
 
 void SurveySettingsC::SetScaleFactor(double factor) {
   m_scaleFactor = factor;
-  CorrectionsT corrections;
+  TPI::CorrectionsC corrections;
   if (!m_isInForce || !corrections.Get()) return;
-  corrections.UpdateFlags(CorrectionsT::CF_Individual, CorrectionsT::CF_SeaLevel | CorrectionsT::CF_Projection);
+  corrections.UpdateFlags(corrections.CF_Individual, corrections.CF_SeaLevel | corrections.CF_Projection);
   corrections.SetScaleFactor(factor);
   corrections.Activate();
 }

@@ -26,7 +26,7 @@ class SurveySettingsC : public GUI::ActivateListenerI {
   bool m_isInFront = false, m_isInForce = false;
   double m_scaleFactor = 1;
   TBLEx::MeasConfigGuardC m_usersInstrument;
-  std::optional<std::pair<TPI::MeasConfigC, TPI::CorrectionsC>> m_instrument;  // the survey's own, as they were last
+  std::optional<TPI::MeasConfigC> m_instrument;  // the survey's own, as they were last
   std::optional<GUI::UnitsTrialC::UnitsS> m_units;
   std::optional<GUI::UnitsTrialC> m_unitsTrial;  // while the app is in front
   OBS::ObserverC m_onInstrument{this, &SurveySettingsC::ComeIntoForce};

@@ -430,6 +430,13 @@ void CorrectionsC::ReduceAtStation() {
   if (station.GetNumOfDimensions() == 0 && isOnMap) station = setup.GetStationPosition();
   Reduce(*this, station);
 }
+void CorrectionsC::TakeOverScales(const CorrectionsC& from) {
+  constexpr int scales = CF_SeaLevel | CF_Projection | CF_Individual;
+  UpdateFlags(from.m_flags & scales, ~from.m_flags & scales);
+  m_ppmIndividual = from.IsOn(CF_Individual) ? from.GetPpmIndividual() : from.m_ppmIndividual;
+  if (IsOn(CF_Individual)) SetPpmIndividual(m_ppmIndividual);
+  ReduceAtStation();
+}
 double GetScaleChange(const SDI::PositionC& station) {
   const CorrectionsC& now = InstrumentC::Instance().InForce().corrections;
   CorrectionsC there = now;

@@ -230,6 +230,8 @@ class CorrectionsC : public SDI::TPSCorrectionDataC {
   void SetScaleFactor(double);  // the individual one
   // What is on of sea level and projection gets the value of the station in force. A new station does it by itself.
   void ReduceAtStation();
+  // Of the other one, how distances go into the grid. The air is the same for all who measure.
+  void TakeOverScales(const CorrectionsC&);
 
   // With the corrections in force. On the ground the way to a target is longer or shorter than in the grid, so a sight
   // computed in the grid passes it by.

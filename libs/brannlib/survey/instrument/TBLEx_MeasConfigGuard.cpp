@@ -92,8 +92,10 @@ bool MeasConfigGuardC::CopyS::Restore() {
   const bool isDone = now == before || now.Activate();
   if (!(what & Corrections)) return isDone;
   trial.reset();
-  corrections.ReduceAtStation();  // the station may be another one now
-  return corrections.Activate() && isDone;
+  TPI::CorrectionsC scales;
+  if (!scales.Get()) return false;
+  scales.TakeOverScales(corrections);
+  return scales.Activate() && isDone;
 }
 
 void OwnMeasConfigC::OnActivated() {
