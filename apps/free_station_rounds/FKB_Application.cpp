@@ -7,7 +7,6 @@
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/FKB_ConfigController.h"
 #include "gui/Menu.h"
-#include "measure/Setup.h"
 #include "resection/WZD_StationGuard.h"
 #include "run/FKB_MeasController.h"
 #include "sets/FKB_AddSets.h"
@@ -48,16 +47,6 @@ class FreeStationRoundsApplicationC : public ABL::StandardAppC {
   Ptr<SurveyModelC> m_run;
   Ptr<WZD::ResectionResultsModel> m_results;
   OBS::ObserverC m_onConfig{this, &FreeStationRoundsApplicationC::OnConfig};
-};
-
-class StartTesterC : public UTLEx::TotalStationTesterC {
- public:
-  bool CanExecute() const override {
-    if (!TotalStationTesterC::CanExecute()) return false;
-    const bool mayBegin = TBL::STP::SetupHelperC::MayBegin();
-    if (!mayBegin && !IsQuiet()) ABL::TellToCloseApps();
-    return mayBegin;
-  }
 };
 
 FreeStationRoundsApplicationC::FreeStationRoundsApplicationC() : StandardAppC(FKB_APP_ID) {
@@ -178,4 +167,5 @@ void FreeStationRoundsApplicationC::OnActiveControllerClosed(int id, int result)
 }
 }
 
-BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FKB_FreeStationRounds", FKB::StartTesterC)
+BRANN_APP(FKB::FreeStationRoundsApplicationC, 16025, "FKB_FreeStationRounds",
+          UTLEx::NewStationTesterT<UTLEx::TotalStationTesterC>)

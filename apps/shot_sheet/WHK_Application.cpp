@@ -4,6 +4,7 @@
 #include "base/Cpi.h"
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
+#include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "config/WHK_ConfigController.h"
 #include "gui/Message.h"
 #include "measure/TblMeasurement.h"
@@ -73,6 +74,7 @@ class SeismicApplC : public ABL::StandardAppC {
   }
 
   void OnInitApplication() override {
+    m_noOtherSetup.emplace();
     m_onMenu.Attach(AddDialog(DID_MainMenu, std::make_unique<MainMenuDialogC>(m_config->setup))->GetEventSubject());
     StandardAppC::OnInitApplication();
     if (ABL::SystemStateC::Instance()->Query(ABL::SystemStateC::MS_Tps) || TBL::MeasurementC::CheckSensor(true))
@@ -138,7 +140,7 @@ class SeismicApplC : public ABL::StandardAppC {
     }
   }
 
-  const GUI::LockSetupCmdExecuteC m_noOtherSetup;
+  std::optional<GUI::LockSetupCmdExecuteC> m_noOtherSetup;
   const Ptr<ConfigModelC> m_config{new ConfigModelC};
   OBS::ObserverC m_onMenu{[this](int event, int id) {
     if (event == GUI::CE_MenuChosen) QTN_ASSERT(Run(id, [=, this] { return CreateStep(id); }));
@@ -146,4 +148,4 @@ class SeismicApplC : public ABL::StandardAppC {
 };
 }
 
-BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet")
+BRANN_APP(WHK::SeismicApplC, 15016, "ShotSheet", UTLEx::NewStationTesterT<>)

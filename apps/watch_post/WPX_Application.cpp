@@ -8,11 +8,11 @@
 #include "brannlib/pages/GUIEx_Menus.h"
 #include "brannlib/run/BRANN_App.h"
 #include "brannlib/run/UTLEx_Space.h"
+#include "brannlib/run/UTLEx_TotalStationTester.h"
 #include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/WPX_AppConfig.h"
 #include "editors/WPX_SetTable.h"
 #include "gui/Message.h"
-#include "measure/Setup.h"
 #include "measure/TblMeasurement.h"
 #include "measure/WPX_SetupMenu.h"
 #include "measure/WPX_StartMenu.h"
@@ -98,17 +98,6 @@ class Application : public ABL::StandardAppC {
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::Restore}, m_onMenu{this, &Application::OnMenu},
       m_onEngine{this, &Application::OnEngine};
-};
-
-// It sets the station anew by itself, so nobody beneath may rest on one or be about to set it.
-class StartTesterC : public ABL::DefaultExecuteTesterC {
- public:
-  bool CanExecute() const override {
-    if (!DefaultExecuteTesterC::CanExecute()) return false;
-    const bool mayBegin = TBL::STP::SetupHelperC::MayBegin();
-    if (!mayBegin && !IsQuiet()) ABL::TellToCloseApps();
-    return mayBegin;
-  }
 };
 
 Application::Application() : StandardAppC(WPX_APP_ID) {
@@ -398,4 +387,4 @@ void Application::HandOver() {
 }
 }
 
-BRANN_APP(WPX::Application, 15030, "WatchPost", WPX::StartTesterC)
+BRANN_APP(WPX::Application, 15030, "WatchPost", UTLEx::NewStationTesterT<>)
