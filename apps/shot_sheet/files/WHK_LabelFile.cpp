@@ -1,5 +1,7 @@
 #include "files/WHK_LabelFile.h"
 
+#include <fstream>
+
 #include "base/Zeta.h"
 #include "files/WHK_DataFolder.h"
 
@@ -53,6 +55,15 @@ void LabelBlockC::AddTime(LabelT label, double day) {
 void LabelBlockC::AddUnits() {
   Add(LB_AngleUnit, m_units.angle == AU_Gon ? "G" : "D");
   Add(LB_DistanceUnit, m_units.distance == DU_Metre ? "M" : "F");
+}
+
+bool LabelBlockC::HasUnitsOf(const StringC& fileName) const {
+  LabelBlockC units(m_units);
+  units.AddUnits();
+  std::ifstream file(GetDataPath(fileName).ToPath(), std::ios::binary);
+  const std::string lines{std::istreambuf_iterator<char>(file), {}};
+  const size_t last = lines.rfind("\n80=");
+  return last != lines.npos && lines.compare(last + 1, units.m_lines.size(), units.m_lines) == 0;
 }
 
 bool LabelBlockC::AppendTo(const StringC& fileName) const {

@@ -48,6 +48,7 @@ class LabelBlockC {
   void AddTime(LabelT, double day);  // 08:05:09
 
   void AddUnits();
+  bool HasUnitsOf(const StringC& fileName) const;  // false also for a file that names none
 
   const std::string& GetLines() const { return m_lines; }
   bool AppendTo(const StringC& fileName) const;  // in the data folder; false: the file is as before

@@ -1,7 +1,6 @@
 #include "sun/WHK_SunShotModel.h"
 
 #include "base/Clock.h"
-#include "brannlib/files/IO_Files.h"
 
 namespace WHK {
 namespace {
@@ -50,8 +49,7 @@ void SunShotModelC::AddSeries(LabelBlockC& block) const {
 bool SunShotModelC::StoreSunObservation(const TPI::MeasDataC& shot) {
   const ConfigModelC& config = GetConfigModel();
   const StringC& file = config.files.strSunShots;
-  LabelBlockC block(config.parameters.units);
-  if (IO::File::GetSize(GetDataPath(file)) == 0) AddHeader(block, shot.GetTime() + m_clockError);
+  LabelBlockC block = BeginBlock(file, shot.GetTime() + m_clockError);
   if (!m_bSetupBlockWritten) AddSeries(block);
   block.AddText(LB_PointId, SUN);
   block.AddTime(LB_Time, shot.GetTime() + m_clockError);

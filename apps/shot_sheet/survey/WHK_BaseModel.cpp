@@ -89,12 +89,10 @@ void BaseModelC::AddHeader(LabelBlockC& block, double day) const {
   block.AddUnits();
 }
 
-bool BaseModelC::StoreHeaderFile() const {
+LabelBlockC BaseModelC::BeginBlock(const StringC& fileName, double day) const {
   LabelBlockC block(m_config->parameters.units);
-  AddHeader(block, BSS::ClockC::Instance().Now());
-  if (block.AppendTo(m_config->files.strMeasures)) return true;
-  TellNotWritten(m_config->files.strMeasures);
-  return false;
+  if (!block.HasUnitsOf(fileName)) AddHeader(block, day);
+  return block;
 }
 
 void AddDirection(LabelBlockC& block, const TPI::MeasDataC& shot, double zero) {
@@ -118,7 +116,7 @@ void BaseModelC::AddShot(LabelBlockC& block, const TPI::MeasDataC& shot, double 
 }
 
 bool BaseModelC::StoreMeasures(const StringC& info) const {
-  LabelBlockC block(m_config->parameters.units);
+  LabelBlockC block = BeginBlock(m_config->files.strMeasures, BSS::ClockC::Instance().Now());
   const double zero = m_config->setup.backsightAzimuth;
   if (m_mode == MM_SingleFace) {
     const TPI::MeasDataC& shot = m_survey->GetMeasData();

@@ -44,11 +44,12 @@ class BaseModelC : public GUI::ModelC {
 
   // ---- The measures file. False: it is as before, and the user knows
 
-  bool StoreHeaderFile() const;
   bool StoreMeasures(const StringC& info) const;
-  void AddHeader(LabelBlockC&, double day) const;
 
  protected:
+  void AddHeader(LabelBlockC&, double day) const;
+  // For the end of a file, with a heading unless the last one there has the same units.
+  LabelBlockC BeginBlock(const StringC& fileName, double day) const;
   // The records of one shot. Its direction is counted from `zero`.
   void AddShot(LabelBlockC&, const TPI::MeasDataC&, double zero, const SetupInfoC* station, const StringC& info) const;
 

@@ -237,6 +237,19 @@ TEST_F(ShotSheet, ABearingInDegreesAndFeetLeadsToTheSamePlaces) {
     EXPECT_EQ(Shows("Shots in face II = 1"), face == 2);
   }
   s.F(1);
+  const auto useUnits = [&](const char* units) {
+    s.Back();
+    Write("L.PAR", MakeParameters(units, "1"));
+    s.F(1);
+  };
+  useUnits("G M");
+  Menu(OtherShots);
+  Type("Point id", "ST1");
+  Type("Reflector height", "1.5");
+  MeasureFaces("ST1");
+  s.F(1);
+  s.Back();
+  useUnits("D F");
   MovePrism("ST2", PLACES.at("ST2"), 1.524);  // 5 feet
   Menu(Foresight);
   Type("Next station", "ST2");
@@ -247,7 +260,7 @@ TEST_F(ShotSheet, ABearingInDegreesAndFeetLeadsToTheSamePlaces) {
   EXPECT_TRUE(Shows("Easting = 5577.4")) << s.Dump();
   s.Quit();
   ExpectPlaces(OfficeC(Read("L.STA"), "").places, {"ST2"}, PLACES, 0.01);  // half a second in the azimuth
-  ExpectPlaces(OfficeC(Read("T.CAL"), Read("L.SUV")).places, {"ST2"}, PLACES, 0.02);
+  ExpectPlaces(OfficeC(Read("T.CAL"), Read("L.SUV")).places, {"ST1", "ST2"}, PLACES, 0.02);
   EXPECT_EQ(GUI::ConfigC::Instance()->GetDistanceUnit(), 0);
   EXPECT_EQ(GUI::ConfigC::Instance()->GetAngleUnit(), 0);
 }

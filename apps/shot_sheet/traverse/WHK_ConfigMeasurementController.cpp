@@ -5,7 +5,6 @@ ConfigMeasurementControllerC::ConfigMeasurementControllerC(ConfigModelC& config)
     : m_model(MakePtr<TraverseModelC>(config)) {}
 
 void ConfigMeasurementControllerC::OnInitController() {
-  m_model->StoreHeaderFile();
   QTN_ASSERT(AddDialog(DID_Begin, CreateBeginDialog(), true));
   ControllerC::OnInitController();
 }

@@ -126,6 +126,7 @@ bool TraverseModelC::CompleteSetup() {
   const double zero = mean.GetAzimuth();
 
   LabelBlockC block(config.parameters.units);
+  AddHeader(block, BSS::ClockC::Instance().Now());
   if (m_setup.orientation == OT_Bearing)
     block.AddText(LB_Info, StringC("AZ:" + FormatAngle(m_setup.backsightAzimuth, config.parameters.units.angle)));
   for (size_t i = 0; i < GetMeasurements(1).size(); ++i) {
@@ -182,6 +183,7 @@ bool TraverseModelC::CompleteForesight(const StringC& info) {
   const CsvPointC point{m_foresight.Name, config.files.strTraversePoints, place.GetOrd2(), place.GetOrd1(),
                         place.GetOrd3()};
   LabelBlockC block(config.parameters.units);
+  AddHeader(block, BSS::ClockC::Instance().Now());
   for (size_t i = 0; i < GetMeasurements(1).size(); ++i) {
     block.AddDate(GetMeasurements(1)[i].GetTime());
     for (const int face : {1, 2})
