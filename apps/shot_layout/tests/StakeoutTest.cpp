@@ -2,6 +2,8 @@
 
 #include "LYT_Texts.h"
 #include "app/AblTest.h"
+#include "app/Deletion.h"
+#include "app/Helpers.h"
 #include "base/Archive.h"
 #include "gui/Script.h"
 #include "job/Transaction.h"
@@ -80,6 +82,11 @@ TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
   for (const wchar_t* id : {L"L2", L"L3"}) AddPoint(job, id, 0, 0);
   EXPECT_TRUE(tracks.FollowPoints(*job, PO_Rising)) << "typed while the track is staked";
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1 L2 L3");
+  const auto find = [&](const wchar_t* id) { return job->FindTechnicalPoint(id, SDI::PositionC::CCF_All); };
+  ABL::DeletePoint(find(L"L2"), ABL::DeletionT::Yes);
+  ABL::WriteToJob(job, [&] { return find(L"L3")->GetAbstractPoint()->SetPointId(L"L2"), true; });
+  tracks.FollowPoints(*job, PO_Rising);
+  EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1 L2") << "the next one has its id";
 }
 
 TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {
