@@ -83,10 +83,11 @@ GTK::GtkFileComboLineC* SelectZoneFileDialogC::AddFileLine(int id, const wchar_t
 void SelectZoneFileDialogC::OnInitDialog() {
   StandardDialogC::OnInitDialog();
   m_pZoneFileType->GetComboBoxInputCtrl()->SetSelectedId(m_config.m_eZoneFileType);
+  using DeviceT = ABL::AppSystemInfoC::eDevicesT;
   if (GTK::GtkFileComboLineC* file = GetFileLine())
     file->SetPreselectedName(m_config.m_strZoneName);
-  else
-    m_job->GetJobBox()->SetSelectedStr(m_config.m_strZoneName);
+  else if (!m_job->GetJobBox()->SetSelectedJobUnique(m_config.m_strZoneName, DeviceT(m_config.m_unZoneDevice)))
+    m_job->GetJobBox()->SetNoneSelected(true);
   OnTypeChanged(GUI::CE_SelectionChanged, 0);
 }
 
@@ -98,7 +99,7 @@ GTK::GtkFileComboLineC* SelectZoneFileDialogC::GetFileLine() const {
   return type == ZFT_Shapefile ? m_shapefile : type == ZFT_ZoneList ? m_zoneList : nullptr;
 }
 bool SelectZoneFileDialogC::IsNoneSelected() const {
-  return GetFileLine() ? GetFileLine()->GetPathToFile().IsEmpty() : !m_job->GetJobBox()->GetSelectedDbInfo();
+  return GetFileLine() ? GetFileLine()->GetPathToFile().IsEmpty() : m_job->GetJobBox()->IsNoneSelected();
 }
 
 ZoneResultT SelectZoneFileDialogC::ReadSource(ZoneSourceS& source) {
@@ -117,7 +118,10 @@ std::optional<ZoneJobT> SelectZoneFileDialogC::GetJob() const {
 void SelectZoneFileDialogC::KeepChoice() {
   m_config.m_eZoneFileType = GetZoneFileType();
   const GTK::GtkFileComboLineC* file = GetFileLine();
-  m_config.m_strZoneName = file ? file->GetFileName() : m_job->GetJobBox()->GetSelectedStr();
+  const auto job = GetJob();
+  m_config.m_strZoneName = file  ? file->GetFileName()
+                           : job ? StringC::FromUtf8(job->first.GetDatabaseName())
+                                 : StringC();
   m_config.m_unZoneDevice = file ? file->GetDevice() : unsigned(m_job->GetJobBox()->GetSelectedDevice());
 }
 
