@@ -250,6 +250,9 @@ TEST(PointList, ByCodeAndByRecord) {
   PointListIteratorC coded(job, byCode), chosen(job, byRecord);
   EXPECT_EQ(Walk(coded), "K1 ");
   EXPECT_EQ(Walk(chosen), "P1 ");
+  byRecord.SetMode(PFM_NotDeleted);
+  chosen.SetFilter(byRecord);
+  EXPECT_EQ(Walk(chosen), "P1 ") << "the user filters what an app has chosen";
 }
 
 TEST(PointList, HonoursTheActiveFilterOfTheJob) {

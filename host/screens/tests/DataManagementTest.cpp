@@ -406,6 +406,26 @@ TEST(PointLine, KeepsAnIdThatNoPointHas) {
   script.Finish();
 }
 
+TEST(PointLine, OffersNoOthersAlsoWhenTheyAreFiltered) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  AddPoint(script, job, "A1", "1000");
+  AddPoint(script, job, "A2", "1001");
+  auto* page = Open(script, std::make_unique<LinePageC>(job));
+  const uint32_t ids[] = {job->FindTechnicalPoint(L"A2", SDI::PositionC::CCF_All).GetUniqueId(), 0};
+  DMPointFilterSettingC offered;
+  offered.SetMode(PFM_RecordIds);
+  offered.SetIds(ids);
+  page->Line->SetFilter(offered);
+  script.Do("open 1");
+  script.ShF(5);
+  script.F(1);
+  EXPECT_EQ(script.Dump().find("A1 |"), std::string::npos) << script.Dump();
+  script.F(1);
+  script.Back();
+  script.Finish();
+}
+
 TEST(PointLine, TellsPointsOfSeveralControlJobsApart) {
   GUI::ScriptC script;
   for (const char* name : {"north", "south"}) AddPoint(script, AblTestC::NewJob(name), "A1", "1000");

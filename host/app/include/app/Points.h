@@ -49,7 +49,7 @@ class DMPointFilterSettingC {
   void SetCentreId(const StringC&);
   StringC GetCodeName() const;
   void SetCodeName(const StringC&);
-  // For mode 6; none of the 13.
+  // No others, whatever the mode; mode 6 has all of them. A 0 ends them.
   void SetIds(const uint32_t* zeroTerminated);
   const std::vector<uint32_t>& GetIds() const;
 

@@ -217,7 +217,7 @@ std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSett
     if (filter.Passes(row) && (!activeFilter || activeFilter->Passes(row)))
       rows.push_back({row.id, row.pointId, std::move(row.name), row.coordinateClass, row.time});
   };
-  if (setting.GetMode() != PFM_RecordIds) return ODM::ForEachPointRow(job, take), rows;
+  if (setting.GetMode() != PFM_RecordIds && setting.GetIds().empty()) return ODM::ForEachPointRow(job, take), rows;
   const std::set<uint32_t> ids(setting.GetIds().begin(), setting.GetIds().end());  // few of perhaps very many
   for (const uint32_t id : ids) {
     const auto point = job.Get<ODM::DbTechnicalPointC>(id);

@@ -144,7 +144,7 @@ bool IsPointIdLess(const StringC& a, const StringC& b) {
 }
 
 PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& setting)
-    : m_job(job), m_setting(setting) {
+    : m_job(job), m_setting(setting), m_recordIds(setting.GetIds().begin(), setting.GetIds().end()) {
   switch (setting.GetMode()) {
     case PFM_Radius: {
       const auto centre = job.FindTechnicalPoint(setting.GetCentreId(), SDI::PositionC::CCF_All);
@@ -152,9 +152,6 @@ PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& s
       if (!centre.IsNull() && CVT::TryToLocalGrid(centre->GetPosition(), place)) m_centre = place;
       break;
     }
-    case PFM_RecordIds:
-      m_recordIds.insert(setting.GetIds().begin(), setting.GetIds().end());
-      break;
     case PFM_Graphic:
       for (auto& id : SplitIds(setting.GetIdPattern())) m_pointIds.insert(StringC(id));
       break;
@@ -167,6 +164,7 @@ bool PointFilterC::Passes(const ODM::PointRowS& point) const {
   using PointT = ODM::DbTechnicalPointC;
   if (point.status & PointT::TS_Deleted) return false;
   if (!(SDI::PositionC::ClassToMask(point.coordinateClass) & unsigned(m_setting.GetClassMask()))) return false;
+  if (!m_recordIds.empty() && !m_recordIds.contains(point.id)) return false;
   if (m_setting.GetInstrument() != 0 && point.instrumentGroup != m_setting.GetInstrument()) return false;
   switch (m_setting.GetMode()) {
     case PFM_IdRange:
@@ -180,7 +178,7 @@ bool PointFilterC::Passes(const ODM::PointRowS& point) const {
     case PFM_Radius:
       return IsNearCentre(point);
     case PFM_RecordIds:
-      return m_recordIds.contains(point.id);
+      return !m_recordIds.empty();
     case PFM_NotFiltered:
     case PFM_FlagClear:
       return (point.status & PointT::TS_Filtered) == 0;

@@ -109,6 +109,7 @@ DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* job, cons
 }
 DataManagementControllerC::DataManagementControllerC(ODM::DbDatabaseC* job, std::unique_ptr<PointListIteratorC> points)
     : DataManagementControllerC(job, DMSettingsC(PAGE_Points | PAGE_Map)) {
+  GetModel()->GetSettings()->GetFilter() = points->GetFilter();
   GetModel()->SetListIterator(std::move(points));
 }
 DataManagementModelC* DataManagementControllerC::GetModel() {
