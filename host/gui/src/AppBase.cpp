@@ -105,7 +105,8 @@ bool AppBaseC::Close(int result, bool validate) {
   for (AppBaseC* above = FrameC::Above(*this); above; above = FrameC::Above(*above))
     if (FrameC::Of(*above).closing) return true;
   if (validate) {
-    if (!ConfirmClose(result == EC_KEY_ESC)) return false;
+    if (result == EC_KEY_QUIT && !FrameC::Get().MayQuit()) return false;
+    if (!isOver() && !ConfirmClose(result == EC_KEY_ESC)) return false;
     BaseDialogC* dialog = GetActiveDialog();
     if (!isOver() && dialog && result != EC_KEY_ESC && result != EC_KEY_QUIT) dialog->UpdateData();
     if (isOver()) return true;

@@ -151,6 +151,7 @@ class FrameC {
   // The function key (FK1 to FK6, with or without SHIFT) whose effect the user cannot have seen yet; -1: none.
   int GetFreshKey() const;
   bool Quit();
+  bool MayQuit();
   bool MayQuitBeneath(AppBaseC& owner);
   void Touch(const BaseDialogC&);
 

@@ -171,15 +171,21 @@ bool FrameC::MayQuitBeneath(AppBaseC& owner) {
   return true;
 }
 
+bool FrameC::MayQuit() {
+  ApplicationC* app = GetFrontApp();
+  if (!app || IsUnderPicker()) return true;  // a list over a page closes alone
+  const EnterC entered(*app);
+  return app->ConfirmClose(false) && MayQuitBeneath(*app);
+}
+
 bool FrameC::Quit() {
   ApplicationC* app = GetFrontApp();
   if (!app) return false;
   const EnterC entered(*app);
-  const bool isEnd = !IsUnderPicker();  // a list over a page closes alone
-  if (isEnd && (!app->OnCloseRequest() || !app->ConfirmClose(false) || !MayQuitBeneath(*app))) return true;
+  if (!IsUnderPicker() && !app->OnCloseRequest()) return true;
   if (ControllerC* innermost = GetInnermost())
     innermost->Close(EC_KEY_QUIT, true);
-  else
+  else if (MayQuit())
     app->Close(EC_KEY_QUIT);
   return true;
 }
