@@ -21,6 +21,8 @@ double ToRadians(double value, AngleUnitT unit) {
 }
 
 std::string FormatNumber(double value, int decimals) {
+  const double unit = std::pow(10, decimals);
+  value = std::round(value * unit) / unit;  // halves go up, as on the screen
   std::array<char, 400> text;
   const auto end = std::to_chars(text.begin(), text.end(), value, std::chars_format::fixed, decimals).ptr;
   std::string digits(text.begin(), end);

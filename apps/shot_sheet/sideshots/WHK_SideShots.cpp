@@ -63,7 +63,7 @@ std::unique_ptr<GUI::BaseDialogC> SideShotSeismicMeasControllerC::CreateMeasDial
 }
 
 void SideShotSeismicMeasControllerC::SetNumber(double number) {
-  m_dPointNumber = number;
+  number = m_dPointNumber = std::round(number);
   const bool isSet = std::isfinite(number);
   GetBaseModel().GetSurveyModel()->SetPointId(isSet ? StringC(FormatNumber(number, 0)) : StringC());
   ShowNumber(m_pPointId, number);

@@ -40,6 +40,7 @@ TEST_F(ShotSheetFiles, RecordsHaveTheNumbersOfTheOffice) {
             "7=0.0000\r\n7=0.0000\r\n7=350.0000\r\n7=12.3457\r\n9=-999.999\r\n"
             "50=030709\r\n51=3-7-2009\r\n52=08:05:09\r\n53=Jos\xe9 5=X\r\n");
   EXPECT_EQ(feet.GetLines(), "7=12.3045\r\n7=0.0000\r\n7=359.3000\r\n9=1.000\r\n");
+  EXPECT_EQ(FormatNumber(100.125, 2), "100.13") << "as on the screen";
 }
 
 TEST_F(ShotSheetFiles, AdditionsAreWholeOrNotThere) {

@@ -353,7 +353,7 @@ TEST_F(ShotSheet, AFullCardKeepsTheMeasurement) {
   Start();
   Occupy("T1", "T2");
   Menu(SeismicShots);
-  Type("Point id", "7");
+  Type("Point id", "6.5");
   site.sim("aim ST1");
   const std::string before = Read("L.SUV");
   {
