@@ -328,6 +328,12 @@ TEST_F(ShotSheet, TheLastTryOfAStationCounts) {
   s.Back();
   MovePrism("ST1", PLACES.at("ST1"));
   MeasureFaces("ST1");
+  s.Invoke([] {
+    TPI::MeasConfigC corrected;
+    ASSERT_TRUE(corrected.Get());
+    corrected.SetReflectorHeight(1.4f);
+    corrected.Activate();
+  });
   s.F(1);
   EXPECT_TRUE(Shows("Easting = 1650.000 m")) << s.Dump();
   s.F(1);
@@ -336,7 +342,7 @@ TEST_F(ShotSheet, TheLastTryOfAStationCounts) {
   Start();
   Menu(InstrumentSetup);
   EXPECT_TRUE(Shows("Station = ST1") && Shows("Backsight = T1")) << s.Dump();
-  EXPECT_TRUE(Shows("Instrument height = 1.500 m") && Shows("Reflector height = 1.600 m")) << "the tripods have stayed";
+  EXPECT_TRUE(Shows("Instrument height = 1.400 m") && Shows("Reflector height = 1.600 m")) << "the tripods have stayed";
   MoveStation("ST1", 1.5, 0);
   MovePrism("T1", PLACES.at("T1"), 1.6);
   s.F(1);

@@ -118,6 +118,10 @@ CsvPointC TraverseModelC::ComputeBacksight(const TPI::MeasDataC& mean) const {
   return {m_setup.backsight.Name, {}, place.GetX(), place.GetY(), height};
 }
 
+double TraverseModelC::GetTargetHeight() const {
+  return std::round(double(GetMeasurements(1).front().GetReflectorHeight()) * 10000) / 10000;
+}
+
 bool TraverseModelC::CompleteSetup() {
   ConfigModelC& config = GetConfigModel();
   TPI::MeasDataC mean;
@@ -156,6 +160,7 @@ bool TraverseModelC::CompleteSetup() {
   }
   files.Keep();
   for (const CsvPointC& point : points) config.points.Add(point);
+  m_setup.targetHeight = GetTargetHeight();
   m_setup.face1 = GetMeasurements(1);
   m_setup.face2 = GetMeasurements(2);
   for (auto* face : {&m_setup.face1, &m_setup.face2})
@@ -201,7 +206,7 @@ bool TraverseModelC::CompleteForesight(const StringC& info) {
   files.Keep();
   config.points.Add(point);
   m_foresight = config.setup.foresight = point;
-  config.setup.targetHeight = m_foresightHeight;
+  config.setup.targetHeight = GetTargetHeight();
   ClearMeasurements();
   QTN_ASSERT(StoreCfgSetData());
   return true;

@@ -32,6 +32,7 @@ class TraverseModelC : public BaseModelC {
   void Start(const CsvPointC& station, double instrumentHeight);
   bool ActivateStation(double turn);
   CsvPointC ComputeBacksight(const TPI::MeasDataC& mean) const;
+  double GetTargetHeight() const;  // that of the shots: it may have been corrected since it was typed
   bool StoreCfgSetData() const;
   bool LoadCfgSetData();
   SetupInfoC m_setup;
