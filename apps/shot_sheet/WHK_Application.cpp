@@ -102,6 +102,7 @@ class SeismicApplC : public ABL::StandardAppC {
 
   void OnApplicationClosed(int result) override {
     m_config->settings.OnDeactivated();
+    m_config->LoadCfgSetData();  // what is chosen and not taken over is no part of the survey
     Backup(true);
     DataDeviceInfoC::SetDevice(CPI::deviceLocalMemory);
     StandardAppC::OnApplicationClosed(result);
