@@ -237,6 +237,9 @@ TEST_F(ShotSheet, ABearingInDegreesAndFeetLeadsToTheSamePlaces) {
     EXPECT_EQ(Shows("Shots in face II = 1"), face == 2);
   }
   s.F(1);
+  Menu(InstrumentSetup);
+  EXPECT_TRUE(Shows("Backsight = STEEPLE") && !Shows("Azimuth = 0")) << s.Dump();
+  s.Back();
   const auto useUnits = [&](const char* units) {
     s.Back();
     Write("L.PAR", MakeParameters(units, "1"));
@@ -689,5 +692,7 @@ TEST_F(ShotSheet, TheNextDayGoesOnOnTheCard) {
   s.F(6);
   Menu(Slalom);
   EXPECT_TRUE(Shows("Point number = 40.50"));
+  s.Tab(1);
+  EXPECT_FALSE(Shows("Code = ")) << "no file has it";
   s.Quit();
 }

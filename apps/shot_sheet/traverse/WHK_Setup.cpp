@@ -72,15 +72,16 @@ void SetupDialogC::OnInitDialog() {
 void SetupDialogC::RefreshControls() {
   StandardDialogC::RefreshControls();
   const SetupInfoC& setup = m_model.GetSetupInfoTemp();
-  const auto showHeight = [](LineC* line, double height) {
-    line->GetDistanceInputCtrl()->SetValue(height > 0 ? height : GMP::NaN());
+  const auto showHeight = [](LineC* line, double height, double least, double most) {
+    line->GetDistanceInputCtrl()->SetValue(height > 0 && height >= least && height <= most ? height : GMP::NaN());
   };
+  const ParametersC& limits = m_model.GetConfigModel().parameters;
   m_pclOrientType->GetComboBoxInputCtrl()->SetSelectedId(setup.orientation);
   SelectPoints();
   m_pclRefBeOri->GetStringInputCtrl()->SetString(setup.backsight.Name);
   m_pclAzimuth->GetAzimuthInputCtrl()->SetValue(std::isfinite(setup.backsightAzimuth) ? setup.backsightAzimuth : 0);
-  showHeight(m_pclInstrHeight, setup.instrumentHeight);
-  showHeight(m_pclReflHeight, setup.targetHeight);
+  showHeight(m_pclInstrHeight, setup.instrumentHeight, limits.instrumentHeightMin, limits.instrumentHeightMax);
+  showHeight(m_pclReflHeight, setup.targetHeight, limits.reflectorHeightMin, limits.reflectorHeightMax);
   ShowOrientation();
 }
 

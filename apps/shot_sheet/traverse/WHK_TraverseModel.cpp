@@ -53,10 +53,7 @@ void TraverseModelC::PrepareSetup() {
     if (m_setup.setup.Name.IsEmpty()) m_setup.setup.Name = prefix + L"1";
     if (m_setup.backsight.Name.IsEmpty()) m_setup.backsight.Name = prefix + L"0";
   } else if (old.foresight.Filename.IsEmpty()) {  // the same station once more
-    m_setup.setup = old.setup;
-    m_setup.backsight = old.backsight;
-    m_setup.instrumentHeight = old.instrumentHeight;
-    m_setup.targetHeight = old.targetHeight;
+    m_setup = old;
   } else {
     m_setup.setup = old.foresight;
     m_setup.backsight = old.setup;
