@@ -3,7 +3,7 @@
 #include "app/SettingsPage.h"
 #include "base/Archive.h"
 #include "base/Clock.h"
-#include "brannlib/run/UTLEx_Secret.h"
+#include "base/Secret.h"
 #include "model/JBC_Messages.h"
 
 namespace JBC {
@@ -51,7 +51,7 @@ void AdminLockController::OnF1Pressed() {
 bool AdminLockController::ChooseCode(const StringC& code) {
   if (code.GetLength() < SHORTEST_Code) return Refuse(M_JBC_SHORT_CODE);
   if (!(m_repeated->GetStringInputCtrl()->GetString() == code)) return Refuse(M_JBC_WRONG_CODE);
-  m_state.hash = UTLEx::CodeHashC::Make(code);
+  m_state.hash = BSS::CodeHashC::Make(code);
   return !m_state.hash.IsEmpty() && Store(m_state);
 }
 
@@ -60,7 +60,7 @@ bool AdminLockController::CheckCode(const StringC& code) {
   const double now = BSS::ClockC::Instance().NowUtc();
   const int passed = int(std::clamp((now - m_state.lastError) / SECOND, 0.0, double(PAUSE)));
   if (m_state.errors >= FREE_ERRORS && passed < PAUSE) return Refuse(M_JBC_CODE_WAIT, PAUSE - passed);
-  const bool isRight = UTLEx::CodeHashC::Fits(code, m_state.hash);
+  const bool isRight = BSS::CodeHashC::Fits(code, m_state.hash);
   m_state.errors = isRight ? 0 : m_state.errors + 1;
   m_state.lastError = isRight ? 0 : now;
   return Store(m_state) && (isRight || Refuse(M_JBC_WRONG_CODE));

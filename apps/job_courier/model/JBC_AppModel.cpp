@@ -8,10 +8,10 @@
 #include "base/Clock.h"
 #include "base/HostTexts.h"
 #include "base/SafeFile.h"
+#include "base/Secret.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
 #include "brannlib/run/GUIEx_Util.h"
-#include "brannlib/run/UTLEx_Secret.h"
 #include "job/CoordSystem.h"
 #include "job/Measurement.h"
 #include "job/Media.h"
@@ -81,7 +81,7 @@ ODM::DbInstrumentRefC GetInstrument(const ODM::DbDatabaseC* job) {
 class ProtectedItemC {
  public:
   ProtectedItemC(AppModel& model, int item) : m_model(model), m_item(item), m_clear(model.GetText(item)) {
-    model.SetItemVal(item, UTLEx::SecretC::Protect(m_clear));
+    model.SetItemVal(item, BSS::SecretC::Protect(m_clear));
   }
   ~ProtectedItemC() { m_model.SetItemVal(m_item, m_clear); }
   ProtectedItemC(const ProtectedItemC&) = delete;
@@ -134,7 +134,7 @@ void AppModel::LoadSettings() {
   MakeToken().Load(this);
   for (const int item : {MI_PlotDeskPass, MI_SecurityToken}) {
     StringC clear;
-    UTLEx::SecretC::Reveal(GetText(item), clear);
+    BSS::SecretC::Reveal(GetText(item), clear);
     SetItemVal(item, clear);
   }
 }

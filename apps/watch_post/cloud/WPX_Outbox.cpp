@@ -86,6 +86,10 @@ void UploadQueueController::ShowKeys() {
 }
 
 void UploadQueueController::OnF3Pressed() {
+  if (const auto drive = m_service == SERVICE_Strongbox ? GetDrive() : nullptr) {
+    drive->StartAuth({});
+    if (!drive->IsSignedIn()) return;
+  }
   m_isAsked = true;
   GUI::ShowInfo(Text(I_WPX_UPLOADING_TO_CLOUD));
   m_uploader.SendPending(GetChosen());

@@ -1,8 +1,8 @@
 #include "model/WPX_AppModel.h"
 
 #include "WPX_Texts.h"
+#include "base/Secret.h"
 #include "brannlib/jobs/GUIEx_GModelPersistence.h"
-#include "brannlib/run/UTLEx_Secret.h"
 #include "model/WPX_ReportChoice.h"
 #include "report/WPX_Sending.h"
 #include "results/WPX_ActivityLog.h"
@@ -123,7 +123,7 @@ void AppModel::LoadConfig() {
   if (!MakeServiceArchive(ARCHIVE_Vigil).Load(this, VERSION_Vigil)) return;
   for (const int item : {MI_VigilPass, MI_VigilManualUploadPass}) {
     StringC clear;
-    if (!GetText(item).IsEmpty()) UTLEx::SecretC::Reveal(GetText(item), clear);
+    if (!GetText(item).IsEmpty()) BSS::SecretC::Reveal(GetText(item), clear);
     SetItemVal(item, clear);
   }
 }
@@ -132,7 +132,7 @@ bool AppModel::StoreServices() {
   std::map<int, StringC> clear;
   for (const int item : {MI_VigilPass, MI_VigilManualUploadPass}) {
     clear[item] = GetText(item);
-    if (!clear[item].IsEmpty()) SetItemVal(item, UTLEx::SecretC::Protect(clear[item]));
+    if (!clear[item].IsEmpty()) SetItemVal(item, BSS::SecretC::Protect(clear[item]));
   }
   bool isStored = MakeServiceArchive(ARCHIVE_Vigil).Store(this, VERSION_Vigil);
   for (const auto& [item, password] : clear) SetItemVal(item, password);

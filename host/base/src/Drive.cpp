@@ -3,11 +3,12 @@
 #include "CloudSettings.h"
 #include "Curl.h"
 #include "XmlDocument.h"
+#include "base/Archive.h"
 #include "base/Cloud.h"
 #include "base/Log.h"
 #include "base/Platform.h"
 #include "base/SafeFile.h"
-#include "base/TestHost.h"
+#include "base/Secret.h"
 
 namespace Cloud {
 namespace {
@@ -58,7 +59,6 @@ struct PlaceI {
   virtual bool List(const std::vector<std::string>& parent, std::vector<StringC>& names) = 0;
   virtual int Upload(const fs::path& file, const std::vector<std::string>& folder, bool overwrite,
                      const std::stop_token&) = 0;
-  std::mutex exchange;  // one at a time
 };
 
 class FolderC : public PlaceI {
@@ -103,7 +103,8 @@ class FolderC : public PlaceI {
 class WebDavC : public PlaceI {
  public:
   // "https://host:port/path"
-  static std::unique_ptr<WebDavC> Connect(const std::string& address, const StringC& user, const StringC& password) {
+  static std::unique_ptr<WebDavC> Connect(const std::string& address, const StringC& user, const StringC& password,
+                                          int& reason) {
     const std::size_t scheme = address.find("://"), path = std::min(address.find('/', scheme + 3), address.size());
     const bool tls = address.starts_with("https://");
     if (scheme == address.npos || (!tls && !address.starts_with("http://"))) return nullptr;
@@ -125,7 +126,9 @@ class WebDavC : public PlaceI {
     const bool isReached = drive->m_http.Connect(host.c_str(), port, user.ToUtf8().c_str(), secret.c_str(), tls);
     explicit_bzero(secret.data(), secret.size());
     if (!isReached) return nullptr;
-    return drive->Request("PROPFIND", drive->At({}), "Depth: 0\r\n") == 207 ? std::move(drive) : nullptr;
+    const unsigned status = drive->Request("PROPFIND", drive->At({}), "Depth: 0\r\n");
+    if (status == 401 || status == 403) reason = NotSignedIn;
+    return status == 207 ? std::move(drive) : nullptr;
   }
 
   bool List(const std::vector<std::string>& parent, std::vector<StringC>& names) override {
@@ -219,22 +222,40 @@ class WebDavC : public PlaceI {
   PLT::HttpSessionC m_http{"Vireo"};
   std::string m_base, m_answer;
 };
+
+constexpr unsigned LOGIN_KEY = 4;  // of the host's own system archive: user and password, for the next start, too
+
+bool ReadLogin(StringC& user, StringC& password) {
+  CPI::SystemArchiveC archive(0, LOGIN_KEY);
+  StringC keptUser, keptPassword;
+  return archive.Open() && archive.Read(keptUser) && archive.Read(keptPassword) &&
+         BSS::SecretC::Reveal(keptUser, user) && BSS::SecretC::Reveal(keptPassword, password);
 }
 
-// An upload holds its place: signing out does not take it away.
-struct DriveC::StateT {
-  std::shared_ptr<PlaceI> Get() const {
-    const std::lock_guard lock(m_mutex);
-    return m_place;
-  }
-  void Set(std::shared_ptr<PlaceI> place) {
-    const std::lock_guard lock(m_mutex);
-    m_place.swap(place);
-  }
+// Null, with the reason, when the drive of the settings does not let this user in.
+std::unique_ptr<PlaceI> Open(const StringC& user, const StringC& password, int& reason) {
+  constexpr std::string_view local = "file://";
+  const std::string address = SettingsT::Read().drive.ToUtf8();
+  std::error_code error;
+  reason = NotReached;
+  if (!address.starts_with(local)) return WebDavC::Connect(address, user, password, reason);
+  const fs::path folder = Decode(address.substr(local.size()));
+  return fs::is_directory(folder, error) ? std::make_unique<FolderC>(folder) : nullptr;
+}
+}
 
- private:
-  mutable std::mutex m_mutex;
-  std::shared_ptr<PlaceI> m_place;  // empty: not signed in
+struct DriveC::StateT {
+  std::mutex exchange;                  // one at a time
+  std::atomic<bool> isRefused = false;  // the login is no longer the right one
+
+  std::unique_ptr<PlaceI> Open(int& reason) {
+    StringC user, password;
+    reason = NotSignedIn;
+    if (!ReadLogin(user, password)) return nullptr;
+    auto place = Cloud::Open(user, password, reason);
+    if (place || reason == NotSignedIn) isRefused = !place;
+    return place;
+  }
 };
 
 DriveC::DriveC() : m(std::make_shared<StateT>()) {}
@@ -242,13 +263,17 @@ DriveC& DriveC::Instance() {
   static auto* drive = new DriveC;
   return *drive;
 }
-static const bool resetWithTests = [] {
-  BSS::TestHostC::AtReset([] { DriveC::Instance().SignOut(); });
-  return true;
-}();
 
-bool DriveC::IsSignedIn() const { return m->Get() != nullptr; }
-void DriveC::SignOut() { m->Set(nullptr); }
+bool DriveC::IsSignedIn() const {
+  StringC user, password;
+  return !m->isRefused && ReadLogin(user, password);
+}
+
+void DriveC::SignOut() {
+  CPI::SystemArchiveC archive(0, LOGIN_KEY);
+  archive.SetVersionNumber(1);
+  QTN_ASSERT(archive.Store());
+}
 
 bool DriveC::IsEncrypted() const {
   const std::string address = SettingsT::Read().drive.ToUtf8();
@@ -256,24 +281,24 @@ bool DriveC::IsEncrypted() const {
 }
 
 bool DriveC::SignIn(const StringC& user, const StringC& password) {
-  constexpr std::string_view local = "file://";
-  const std::string address = SettingsT::Read().drive.ToUtf8();
-  std::error_code error;
-  SignOut();
-  if (!address.starts_with(local))
-    m->Set(WebDavC::Connect(address, user, password));
-  else if (const fs::path folder = Decode(address.substr(local.size())); fs::is_directory(folder, error))
-    m->Set(std::make_shared<FolderC>(folder));
-  return IsSignedIn();
+  int reason;
+  if (!Open(user, password, reason)) return false;
+  CPI::SystemArchiveC archive(0, LOGIN_KEY);
+  archive.SetVersionNumber(1);
+  archive.Write(BSS::SecretC::Protect(user));
+  archive.Write(BSS::SecretC::Protect(password));
+  m->isRefused = false;
+  return archive.Store();
 }
 
 bool DriveC::ListFolders(const StringC& parent, std::vector<StringC>& names) {
   const auto folder = Split(parent);
-  const auto place = m->Get();
+  const std::unique_lock turn(m->exchange, std::try_to_lock);
+  int reason;
   names.clear();
-  if (!place || !folder) return false;
-  const std::unique_lock turn(place->exchange, std::try_to_lock);
-  if (!turn || !place->List(*folder, names)) return false;
+  if (!folder || !turn) return false;
+  const auto place = m->Open(reason);
+  if (!place || !place->List(*folder, names)) return false;
   std::sort(names.begin(), names.end());
   return true;
 }
@@ -281,10 +306,11 @@ bool DriveC::ListFolders(const StringC& parent, std::vector<StringC>& names) {
 int DriveC::Upload(const StringC& file, const StringC& folder, bool overwrite, std::stop_token stop) {
   const auto names = Split(folder);
   std::error_code error;
-  const auto place = m->Get();
-  if (!place) return NotSignedIn;
+  int reason;
   if (!names || !fs::is_regular_file(file.ToPath(), error)) return NoFile;
-  const std::lock_guard turn(place->exchange);
-  return stop.stop_requested() ? static_cast<int>(NotReached) : place->Upload(file.ToPath(), *names, overwrite, stop);
+  const std::lock_guard turn(m->exchange);
+  if (stop.stop_requested()) return NotReached;
+  const auto place = m->Open(reason);
+  return place ? place->Upload(file.ToPath(), *names, overwrite, stop) : reason;
 }
 }

@@ -83,6 +83,7 @@ TEST_F(CloudTest, DriveInAFolder) {
   std::filesystem::create_directories(host.Root() / "my drive");
   Configure(L"", L"", L"file://" + StringC::FromPath(host.Root()) + L"/my%20drive");
   ASSERT_TRUE(drive.SignIn(L"u", L"p"));
+  EXPECT_TRUE(CPI::SystemArchiveC(0, 4).Open()) << "for the next start";
   EXPECT_EQ(drive.Upload(path, L"/jobs/rod/", false), 0);
   EXPECT_EQ(drive.Upload(path, L"jobs/rod", false), 409);
   EXPECT_EQ(drive.Upload(path, L"jobs/rod", true), 0);
@@ -121,18 +122,22 @@ TEST_F(CloudTest, DriveOnAServer) {
           "</d:resourcetype></d:prop></d:propstat></d:response><d:response><d:href>/dav/a%20b/M%C3%A4rz</"
           "d:href><d:propstat><d:prop><d:resourcetype><d:collection/></d:resourcetype></d:prop></d:propstat>"
           "</d:response><d:response><d:href>/dav/a%20b/x.txt</d:href></d:response></d:multistatus>";
-  LocalServerC server({"HTTP/1.1 207 x\r\n" + empty,
-                       "HTTP/1.1 207 x\r\nContent-Length: " + std::to_string(list.size()) + "\r\n\r\n" + list,
+  const std::string letIn = "HTTP/1.1 207 x\r\n" + empty;
+  LocalServerC server({letIn, letIn,
+                       "HTTP/1.1 207 x\r\nContent-Length: " + std::to_string(list.size()) + "\r\n\r\n" + list, letIn,
                        "HTTP/1.1 404 x\r\n" + empty, "HTTP/1.1 409 x\r\n" + empty, "HTTP/1.1 201 x\r\n" + empty,
-                       "HTTP/1.1 201 x\r\n" + empty});
+                       "HTTP/1.1 201 x\r\n" + empty, "HTTP/1.1 401 x\r\n" + empty});
   Configure(L"", L"", StringC::Formatted(L"http://127.0.0.1:%u/dav/", server.port));
   Cloud::DriveC& drive = Cloud::DriveC::Instance();
   ASSERT_TRUE(drive.SignIn(L"u", L"p"));
   std::vector<StringC> names;
   EXPECT_TRUE(drive.ListFolders(L"a b", names) && names == std::vector<StringC>{L"M\xE4rz"});
   EXPECT_EQ(drive.Upload(StringC::FromPath(file), L"new", false), 0);
+  EXPECT_TRUE(drive.IsSignedIn());
+  EXPECT_EQ(drive.Upload(StringC::FromPath(file), L"new", false), 401);
+  EXPECT_FALSE(drive.IsSignedIn()) << "the password was changed";
   server.Stop();
-  ASSERT_EQ(server.requests.size(), 6u);
-  EXPECT_TRUE(server.requests[4].starts_with("MKCOL /dav/new/ ") &&
-              server.requests[5].starts_with("PUT /dav/new/M%C3%A4rz.csv ") && server.requests[5].ends_with("point 1"));
+  ASSERT_EQ(server.requests.size(), 9u);
+  EXPECT_TRUE(server.requests[6].starts_with("MKCOL /dav/new/ ") &&
+              server.requests[7].starts_with("PUT /dav/new/M%C3%A4rz.csv ") && server.requests[7].ends_with("point 1"));
 }

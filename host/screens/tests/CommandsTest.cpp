@@ -616,6 +616,10 @@ TEST(Drive, AsksForTheAccountAndTheFolder) {
   script.F(1);
   EXPECT_TRUE(isDone);
   EXPECT_TRUE(std::filesystem::exists(drive / "Reports" / "report.txt"));
+  Execute(script, CMD_INTERNET);
+  script.Do("type \"Address of the cloud drive\" \"file://" + (drive / "Reports").string() + '"');
+  script.F(1);
+  EXPECT_FALSE(VaultnetDriveHelper().IsSignedIn()) << "another drive";
   script.Finish();
 }
 

@@ -3,6 +3,7 @@
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "base/Log.h"
+#include "base/Secret.h"
 #include "base/Zeta.h"
 #include "brannlib/run/GUIEx_Background.h"
 #include "brannlib/run/GUIEx_MessageAutocloser.h"
@@ -83,21 +84,21 @@ TEST(Run, SecretsStayOnTheirDevice) {
   {
     BSS::TestHostC host;
     const StringC secret = L"p\u00e4ss \U0001F600";
-    stored = UTLEx::SecretC::Protect(secret);
-    EXPECT_NE(stored, UTLEx::SecretC::Protect(secret)) << "a fresh nonce each time";
-    EXPECT_TRUE(UTLEx::SecretC::Reveal(stored, clear) && clear == secret);
+    stored = BSS::SecretC::Protect(secret);
+    EXPECT_NE(stored, BSS::SecretC::Protect(secret)) << "a fresh nonce each time";
+    EXPECT_TRUE(BSS::SecretC::Reveal(stored, clear) && clear == secret);
     StringC damaged = stored;
     damaged.SetAt(20, damaged.GetAt(20) == L'0' ? L'1' : L'0');
-    EXPECT_FALSE(UTLEx::SecretC::Reveal(damaged, clear) || UTLEx::SecretC::Reveal(L"clear text", clear) ||
+    EXPECT_FALSE(BSS::SecretC::Reveal(damaged, clear) || BSS::SecretC::Reveal(L"clear text", clear) ||
                  !clear.IsEmpty());
-    EXPECT_TRUE(UTLEx::SecretC::Protect(L"").IsEmpty() && UTLEx::SecretC::Reveal(L"", clear));
+    EXPECT_TRUE(BSS::SecretC::Protect(L"").IsEmpty() && BSS::SecretC::Reveal(L"", clear));
 
     UTLEx::AccessCodeC code(15000, 9, L"1234", true);
     EXPECT_TRUE(code.Check(L"1234") && !code.Check(L"") && !code.Check(L"12345") && !code.Check(L"000000"));
     EXPECT_TRUE(!code.Set(L"") && code.Set(L"own") && code.Check(L"own") && !code.Check(L"1234"));
   }
   BSS::TestHostC other;
-  EXPECT_FALSE(UTLEx::SecretC::Reveal(stored, clear));
+  EXPECT_FALSE(BSS::SecretC::Reveal(stored, clear));
 }
 
 TEST(Run, ACutOffRunIsFoundUntilItIsRestored) {

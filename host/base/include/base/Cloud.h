@@ -75,7 +75,8 @@ class FacadeC {
 
 std::shared_ptr<FacadeC> GetFacade();  // fetch it anew before each use
 
-// Folders on a WebDAV server or below a file:// address. Each call waits for its answer.
+// Folders on a WebDAV server or below a file:// address. Each call waits for its answer. Who is signed in stays so when
+// the program starts anew, until the server refuses the login.
 class DriveC {
  public:
   static DriveC& Instance();

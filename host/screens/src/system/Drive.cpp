@@ -121,10 +121,12 @@ void VaultnetDriveHelper::StartAuth(std::function<void(bool)> done) {
 }
 bool VaultnetDriveHelper::IsSignedIn() const { return Cloud::DriveC::Instance().IsSignedIn(); }
 void VaultnetDriveHelper::ChooseFolder(std::function<void(const std::vector<CloudItem>&, int)> done) {
-  FoldersC folders;
-  const int result = IsSignedIn() ? folders.DoModal() : int(GUI::EC_KEY_ESC);
+  auto folders = std::make_unique<FoldersC>();
+  if (!IsSignedIn())  // the server has just refused to list them
+    StartAuth([&](bool) { folders = std::make_unique<FoldersC>(); });
+  const int result = IsSignedIn() ? folders->DoModal() : int(GUI::EC_KEY_ESC);
   const bool isChosen = result == GUI::EC_KEY_CONT;
-  if (done) done(isChosen ? std::vector<CloudItem>{folders.GetFolder()} : std::vector<CloudItem>(), result);
+  if (done) done(isChosen ? std::vector<CloudItem>{folders->GetFolder()} : std::vector<CloudItem>(), result);
 }
 void VaultnetDriveHelper::Cancel() {}  // uploads return only when they have ended
 int VaultnetDriveHelper::Upload(const CloudItem& file, const CloudItem& folder, bool overwrite) {
