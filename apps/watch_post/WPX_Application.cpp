@@ -75,6 +75,7 @@ class Application : public ABL::StandardAppC {
   void Show(int id);
   void StartRun(const RunS&);
   void EndRun(int result);
+  void LeaveRun();
   void Restore(int, int);
   void SendPending();
   void SendMessages();
@@ -95,6 +96,7 @@ class Application : public ABL::StandardAppC {
   SessionGuard m_session;
   ComAdapter m_link{*m_model, m_session};
   bool m_isAskedForControl = false, m_isHandingOver = false;
+  std::optional<int> m_endedRun;  // with this result, beneath the settings
   OBS::SubjectC m_started;
   OBS::ObserverC m_onStarted{this, &Application::Restore}, m_onMenu{this, &Application::OnMenu},
       m_onEngine{this, &Application::OnEngine};
@@ -263,7 +265,8 @@ void Application::OnActiveControllerClosed(int id, int result) {
     UpdateRemoteMode();
     SendPending();  // an account may be right by now
   }
-  if (result == GUI::EC_KEY_QUIT || (id == CTL_Settings && !m_isHandingOver)) return;
+  if (result == GUI::EC_KEY_QUIT) return;
+  if (id == CTL_Settings && !m_isHandingOver) return LeaveRun();
   RemoveController(id);
   if (m_isHandingOver) return HandOver();
   const bool isDone = result == GUI::EC_KEY_CONT;
@@ -323,9 +326,17 @@ void Application::UpdateFirstApp(bool isMeasuring) {
 }
 
 void Application::EndRun(int result) {
-  const bool showsResults = m_model->GetMode() == AppModel::MM_MeasureAndResults && result == GUI::EC_KEY_CONT;
   m_model->StopScheduler();
   m_model->StoreConfig();
+  m_endedRun = result;
+  LeaveRun();
+}
+
+// Behind a run stand its results or the start of the next one. Settings in front stay there until the user leaves them.
+void Application::LeaveRun() {
+  const auto result = GetActiveController() ? std::nullopt : std::exchange(m_endedRun, {});
+  if (!result) return;
+  const bool showsResults = m_model->GetMode() == AppModel::MM_MeasureAndResults && *result == GUI::EC_KEY_CONT;
   ScreenT results;
   if (showsResults) {
     auto measured = std::make_shared<ResultsModel>(m_model->GetMonitoringSet());
