@@ -154,8 +154,11 @@ void Application::OnInitApplication() {
 
 // What could not be sent before.
 void Application::SendPending() {
-  if (!m_model->GetUploader().GetPending().empty() && Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW))
+  if (m_model->GetUploader().GetPending().empty()) return;
+  if (Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW))
     m_model->GetUploader().SendPending();
+  else
+    m_model->GetScheduler().Remove(EVENT_SendPending);
 }
 void Application::SendMessages() {
   if (m_link.IsOn() && m_link.HasMessages())
