@@ -49,15 +49,17 @@ class DefaultsPage : public MeasConfigPage {
 };
 }
 
-// A line for an azimuth that can be switched off without losing it: its sign is the switch.
+// A line for an azimuth that can be switched off without losing it: its sign is the switch. In the job a 0 has none.
 void AddAzimuthLines(PageC& page, const StringC& question, double& azimuth) {
+  const auto take = [&azimuth](double value, bool isUsed) {
+    azimuth = isUsed ? std::abs(value) : value == 0 ? -2 * ZETA::PI : -std::abs(value);
+  };
   auto* isUsed = page.AddCheck(
-      question, [&azimuth] { return !std::signbit(azimuth); },
-      [&azimuth](bool used) { azimuth = std::copysign(azimuth, used ? 1 : -1); });
+      question, [&azimuth] { return !std::signbit(azimuth); }, [&azimuth, take](bool used) { take(azimuth, used); });
   auto* line = page.AddOwnLine<GUIEx::AzimuthCtrl>(
       HostText(HOST_Azimuth), std::make_unique<GUIEx::AzimuthCtrl>(&page),
       [&azimuth](auto& ctrl) { ctrl.GetAzimuthInputCtrl()->SetValue(std::abs(azimuth)); },
-      [&azimuth](auto& ctrl) { azimuth = std::copysign(ctrl.GetAzimuthInputCtrl()->GetValue(), azimuth); });
+      [&azimuth, take](auto& ctrl) { take(ctrl.GetAzimuthInputCtrl()->GetValue(), !std::signbit(azimuth)); });
   page.ShowWhile(line, [isUsed] { return isUsed->IsChecked(); });
 }
 
