@@ -122,7 +122,9 @@ void PositionSetNewCtl::ProposeName(int, int) {
 }
 
 void PositionSetNewCtl::OnF1Pressed() {
-  const StringC name = m_name->GetStringInputCtrl()->GetString();
+  StringC name = m_name->GetStringInputCtrl()->GetString();
+  name.Trim();  // "Dam " would be another set than Dam
+  m_name->GetStringInputCtrl()->SetString(name);
   if (!dynamic_cast<GUI::StandardDialogC&>(*GetDialog(1)).ConfirmInput()) return;
   if (!(m_model->MakeUniqueSetName(name) == name)) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);

@@ -21,7 +21,8 @@ bool SetEditorCtl::TakePages() {
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
   if (!tabs.ConfirmInput()) return false;
   tabs.UpdateData();
-  const StringC& name = GetSet().Name;
+  StringC& name = GetSet().Name;
+  name.Trim();  // "Dam " would be another set than Dam
   if (!name.IsEmpty() && !m_model->ExistsSet(name)) return true;
   tabs.SetActivePage(0);
   if (name.IsEmpty())
