@@ -297,7 +297,9 @@ void Application::StartRun(const RunS& how) {
   if (!run) return;
   const auto setups = MakePtr<ResectionModel>();  // those of this job, whoever planned them and when
   setups->Load({});
-  m_model->SetActiveSet(setups->GetResectionSet());
+  const auto setup = setups->GetResectionSet();
+  if (how.ChecksFirst && setup && setup->ScheduleMethod == Time::FT_Scheduled) TellDeleted(*setup);
+  m_model->SetActiveSet(setup);
   LogReflectors();
   QTN_ASSERT(AddController(CTL_MonitoringSurvey, std::move(run)) &&
              SetActiveController(CTL_MonitoringSurvey, IsActive()));

@@ -144,6 +144,7 @@ bool PositionSetNewCtl::Copy(const StringC& name) {
       m_model->LoadFromApplication(m_box->GetSet()) != PositionSetModel::E_Ok)
     return false;
   const auto set = m_model->GetSet();
+  TellDeleted(*set);
   GUIEx::OverwriteQuestionC question;
   set->Name = name;
   set->Record.Reset();

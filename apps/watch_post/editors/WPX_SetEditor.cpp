@@ -17,6 +17,11 @@ SetEditorCtl::SetEditorCtl(PositionSetModel* model) : m_model(model), m_isNew(mo
 
 void SetEditorCtl::ShowKeys() { RefreshFunctionKeys(); }
 
+void SetEditorCtl::OnReturned() {
+  TabbedControllerC::OnReturned();
+  FollowAndTell(GetSet());
+}
+
 bool SetEditorCtl::TakePages() {
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
   if (!tabs.ConfirmInput()) return false;

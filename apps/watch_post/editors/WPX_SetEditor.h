@@ -15,6 +15,7 @@ class SetEditorCtl : public GUI::TabbedControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
+  void OnReturned() override;
   bool ConfirmClose(bool esc) override;
 
  protected:

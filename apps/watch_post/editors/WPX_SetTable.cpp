@@ -8,7 +8,7 @@
 namespace WPX {
 namespace {
 enum { CTL_New = 3, CTL_Editor = 4, DLG_PositionSetTable = 51 };
-constexpr int MSG_Delete = 9999, MSG_Deleted = 9998;
+constexpr int MSG_Delete = 9999;
 }
 
 MonitoringSetTableCtl::MonitoringSetTableCtl(MonitoringModel* model)
@@ -41,15 +41,9 @@ bool MonitoringSetTableCtl::LoadSelected() {
   return m_model->LoadFromApplication(m_list->GetSelectedSet()) == PositionSetModel::E_Ok;
 }
 
-// The next store of the set forgets them.
-void MonitoringSetTableCtl::TellDeleted() const {
-  const StringC text = GetDeletedText(*m_model->GetSet());
-  if (!text.IsEmpty()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Deleted, text);
-}
-
 void MonitoringSetTableCtl::OnF1Pressed() {
   if (!LoadSelected()) return;
-  TellDeleted();
+  TellDeleted(*m_model->GetSet());
   if (m_model->GetSet()->Positions.empty())
     OpenEditor();
   else
@@ -63,7 +57,7 @@ void MonitoringSetTableCtl::OnF2Pressed() {
 
 void MonitoringSetTableCtl::OnF3Pressed() {
   if (!LoadSelected()) return;
-  TellDeleted();
+  TellDeleted(*m_model->GetSet());
   m_isNew = false;
   OpenEditor();
 }

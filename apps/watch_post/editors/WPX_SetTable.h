@@ -16,7 +16,6 @@ class MonitoringSetTableCtl : public GUI::ControllerC {
 
  private:
   bool LoadSelected();
-  void TellDeleted() const;
   void OpenEditor();
   void ShowKeys();
   const Ptr<MonitoringModel> m_model;

@@ -28,6 +28,17 @@ SetupMenuCtl::SetupMenuCtl(AppModel& model)
   Refresh();
 }
 
+void SetupMenuCtl::OnControllerActivated() {
+  ControllerC::OnControllerActivated();
+  TellDeleted(*m_set->GetSet());
+}
+
+void SetupMenuCtl::OnReturned() {
+  ControllerC::OnReturned();
+  FollowAndTell(*m_set->GetSet());
+  Refresh();
+}
+
 void SetupMenuCtl::Refresh() {
   const ResectionSet& set = *m_set->GetResectionSet();
   m_menu->EnableItem(E_Measure, !set.Positions.empty() && int(set.Positions.size()) >= set.MinReflectors);

@@ -10,6 +10,8 @@ namespace WPX {
 class SetupMenuCtl : public GUI::ControllerC {
  public:
   explicit SetupMenuCtl(AppModel&);
+  void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
 
  private:

@@ -7,8 +7,7 @@
 namespace WPX {
 namespace {
 using M = AppModel;
-constexpr int MOST_CYCLES = 30000, SHORTEST_INTERVAL = 5, SECONDS_OF_HOUR = 3600, MSG_NoDrive = 9999,
-              MSG_Deleted = 9998;
+constexpr int MOST_CYCLES = 30000, SHORTEST_INTERVAL = 5, SECONDS_OF_HOUR = 3600, MSG_NoDrive = 9999;
 }
 
 MonitoringMeasMenuCtl::MonitoringMeasMenuCtl(AppModel& model)
@@ -94,10 +93,7 @@ void MonitoringMeasMenuCtl::ShowModes() {
 // Points of its prisms may have been deleted during a run, or in front of this page.
 void MonitoringMeasMenuCtl::DropDeleted() {
   MonitoringSet& set = *m_model.GetMonitoringSet();
-  set.FollowPoints();
-  if (!set.DropDeleted()) return;
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, MSG_Deleted, GetDeletedText(set));
-  if (set.Positions.empty()) Close(GUI::EC_KEY_ESC);
+  if (FollowAndTell(set) && set.Positions.empty()) Close(GUI::EC_KEY_ESC);
 }
 
 void MonitoringMeasMenuCtl::OnF1Pressed() {

@@ -9,6 +9,7 @@
 #include "brannlib/jobs/ODMEx_DbJob.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
+#include "gui/Message.h"
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
@@ -316,6 +317,19 @@ StringC GetDeletedText(const PositionSet& set) {
   StringC names;
   for (const StringC& name : set.Deleted) names += (names.IsEmpty() ? L"" : L", ") + name;
   return names.IsEmpty() ? names : Text(M_POINTS_DELETED, names);
+}
+
+void TellDeleted(const PositionSet& set) {
+  constexpr int message = 9998;
+  const StringC text = GetDeletedText(set);
+  if (!text.IsEmpty()) GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, text);
+}
+
+bool FollowAndTell(PositionSet& set) {
+  set.FollowPoints();
+  if (!set.DropDeleted()) return false;
+  TellDeleted(set);
+  return true;
 }
 
 void WriteLastPlace(const Position& position) {

@@ -94,6 +94,9 @@ bool CreateNextMeasJob();
 
 // Names the prisms whose points were deleted since. Empty: none.
 StringC GetDeletedText(const PositionSet&);
+void TellDeleted(const PositionSet&);  // the next store of the set forgets them
+// Behind a page where points may have been corrected or deleted. True: prisms were dropped, and the user knows it.
+bool FollowAndTell(PositionSet&);
 // Where a prism was measured last. Within the caller's transaction.
 void WriteLastPlace(const Position&);
 
