@@ -95,7 +95,9 @@ StringC AppConfigModel::SettingsT::GetPointId(const StringC& reference) const {
   if (affixType == AFFIX_None) return reference;
   const StringC affix = affixName.Left(LONGEST_AFFIX);
   const StringC name = reference.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - affix.GetLength());
-  return affixType == AFFIX_Prefix ? affix + name : name + affix;
+  StringC id = affixType == AFFIX_Prefix ? affix + name : name + affix;
+  id.Trim();  // "ST1-F1 " would be another point than ST1-F1
+  return id;
 }
 
 AppConfigModel::AppConfigModel() {

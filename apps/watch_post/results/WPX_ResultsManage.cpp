@@ -50,7 +50,9 @@ ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC& job, const StringC& name) 
 StringC GetStorePointName(const StringC& name, const StringC& affix, bool isPrefix) {
   const int room = std::max(LONGEST_ID - affix.GetLength(), 0);
   const StringC kept = affix.IsEmpty() ? name : name.Right(room);
-  return isPrefix ? affix + kept : kept + affix;
+  StringC id = isPrefix ? affix + kept : kept + affix;
+  id.Trim();  // "P1M " would be another point than P1M
+  return id;
 }
 
 // ---- The choice

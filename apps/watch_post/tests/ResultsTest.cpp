@@ -239,6 +239,7 @@ TEST(WatchResults, MeansBecomePoints) {
     const wchar_t* Stored;
   } names[] = {{L"P1", L"M_", true, L"M_P1"},
                {L"P1", L"_1", false, L"P1_1"},
+               {L"P1", L"M ", false, L"P1M"},
                {L"ABCDEFGHIJKLMNOP", L"_1", false, L"CDEFGHIJKLMNOP_1"},
                {L"ABCDEFGHIJKLMNOP", L"", true, L"ABCDEFGHIJKLMNOP"}};
   for (const auto& n : names) EXPECT_EQ(GetStorePointName(n.Name, n.Affix, n.IsPrefix), n.Stored);
