@@ -45,6 +45,13 @@ SDI::PositionC MakePosition(const PositionResults& results, const GMPEx::Point& 
 ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC& job, const StringC& name) {
   return job.FindTechnicalPoint(name, SDI::PositionC::CCF_Control);
 }
+
+// Measured elsewhere. The cycles themselves and former means are none.
+bool IsSurveyed(ODM::DbDatabaseC& job, const StringC& name) {
+  const auto point = job.FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+  return point.IsValid() &&
+         !(point->GetApplication().IsValid() && point->GetApplication()->GetApplType() == WPX_APP_ID);
+}
 }
 
 StringC GetStorePointName(const StringC& name, const StringC& affix, bool isPrefix) {
@@ -150,7 +157,7 @@ void ResultsOutputToDbController::OnF1Pressed() {
   GUIEx::OverwriteQuestionC question;
   std::erase_if(means, [&](const MeanS& mean) {
     const auto point = FindPoint(*job, mean.Name);
-    if (point.IsNull()) return false;
+    if (point.IsNull() && !IsSurveyed(*job, mean.Name)) return false;
     const bool isWatched = m_results->GetSet()->Positions.FindByPoint(point) != nullptr;
     return !question.Ask(Text(isWatched ? M_OVERWRITE_WATCHED : M_WPX_OVERWRITE_PT, mean.Name));
   });

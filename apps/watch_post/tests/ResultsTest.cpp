@@ -258,6 +258,9 @@ TEST(WatchResults, MeansBecomePoints) {
   slide.sim("move P1 1020.1 2040 55");
   slide.Do({R"(radio "Store the means as points")", "f1", R"(type "Add to the point id" "M_")", "f1", "answer 0 4"});
   EXPECT_EQ(slide.job->FindPoint(L"M_P1")->GetTechnicalPoints().Count(), 1u);
+  slide.Do({"command 10000", R"(type "Point id" "S_P1")", "sim aim P1", "f1", "sim idle", "back"});
+  slide.Do({R"(type "Add to the point id" "S_")", "f1", "answer 0 4", R"(radio "Store the means as points")", "f1"});
+  EXPECT_EQ(slide.job->FindPoint(L"S_P1")->GetTechnicalPoints().Count(), 1u);
   // A prism that was put up anew: its movements begin with the means.
   slide.Do({R"(type "Add to the point id" "")", "f1", "answer 0 2", R"(radio "Write a report")", "f1",
             R"(type "File name" "moved")", "f1", "answer 11001 8"});
