@@ -47,6 +47,7 @@ StringC GetActivityIcon(const Activity& activity) {
 StringC GetActivityText(const Activity& activity) {
   StringC detail = activity.Text;
   detail.Trim();
+  if (activity.Event == EVENT_MeasSet && !IsGood(activity)) return detail;  // why it did not begin, or without whom
   struct KindS {
     const char* Event;
     TextTokenT Good, Bad;
