@@ -98,7 +98,7 @@ void Scheduler::Stop() {
 }
 
 std::shared_ptr<void> Scheduler::Lock() {
-  if (const auto lock = m_lock.lock()) return lock;
+  if (IsLocked()) return m_lock.lock();
   const std::shared_ptr<void> lock(nullptr, [self = std::weak_ptr(m_self)](void*) {
     if (const auto scheduler = self.lock()) (*scheduler)->Arm();
   });

@@ -75,6 +75,7 @@ TEST(WatchTimes, WhatFallsDueDuringALockRunsOnceAndInOrder) {
   scheduler.Add({EVENT_SendToMail, now + minute / 2}, std::make_unique<LogCommand>(log));
   scheduler.Start();
   auto lock = scheduler.Lock();
+  scheduler.Lock().reset();  // another one holds it, too, for a moment
   host.Run(150);
   EXPECT_EQ(log, "");
   lock.reset();
@@ -608,6 +609,7 @@ TEST(WatchRun, RestartsAsPlanned) {
           R"(choose "Repeat every" "1 day")", R"(type "First at" "08:10:00")", "f1", "f1", "f1",
           R"(radio "At an interval")", "f1", "f1", "advance 625"});
   EXPECT_FALSE(ABL::RestartC::IsRequested());
+  run.s.Invoke([] { GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 77, L"An alarm"); });
   run.Do({"advance 10"});
   EXPECT_TRUE(ABL::RestartC::IsRequested());
   EXPECT_EQ(ABL::RestartC::GetFirstApp(), 15030);
