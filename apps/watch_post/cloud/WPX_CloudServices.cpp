@@ -32,8 +32,12 @@ class VigilantC {
     StringC path = account.Path;
     if (path.GetAt(path.GetLength() - 1) != L'/') path += L'/';
     if (path.GetAt(0) != L'/') path = L"/" + path;
+    StringC server = account.Server;
+    server.Trim();
+    std::string url = (server + path).ToUtf8();
+    if (!url.starts_with("https://")) url = "https://" + url;
     bool tls = false;
-    m_isValid = Net::HttpClient::SplitUrl("https://" + (account.Server + path).ToUtf8(), m_host, m_port, m_path, tls);
+    m_isValid = Net::HttpClient::SplitUrl(url, m_host, m_port, m_path, tls);
   }
 
   // query: behind the server's path.

@@ -172,7 +172,7 @@ TEST(WatchSending, TheServerGetsTheFileAndNobodyElseTheLogin) {
       << requests.back().head;
   EXPECT_EQ(requests.back().body, "P1,1,2,3\r\n");
   const StringC orphan = Write(root, L"20240102_080000_D\xe4m.1.txt", "P1,1,2,3\r\n");
-  VigilantCloud cloud({StringC::Formatted(L"localhost:%u", server.port), L"/api", L"crew", L"secret"});
+  VigilantCloud cloud({StringC::Formatted(L"https://localhost:%u ", server.port), L"/api", L"crew", L"secret"});
   EXPECT_EQ(cloud.Prepare({.Service = SERVICE_Vigil, .File = orphan, .Metadata = {}})({}), UR_Delivered);
   EXPECT_NE(requests.back().head.find("&jobName=D%C3%A4m.1&fileCreationTime=2024-01-02T08%3A00%3A00.00 "),
             std::string::npos)
