@@ -182,8 +182,9 @@ AppModel::SendRateT AppModel::GetSendRate(const std::string& id) const {
   const ServiceS& service = GetService(id);
   const bool hasReport = id != SERVICE_Mail || ReportChoiceS::Parse(GetText(MI_MailReportStr1)).IsUsed;
   const bool isFromMemory = id != SERVICE_Mail && GetItem(service.Repeat) == 0;
-  if (!IsOn(service.IsActive) || !hasReport || !(isFromMemory || GetEngineeringSettings().StoreMeasPoint))
-    return SR_Never;
+  // A run goes on as it began.
+  const bool isInJob = m_engine && m_set ? m_set->StoreMeasPoint : GetEngineeringSettings().StoreMeasPoint;
+  if (!IsOn(service.IsActive) || !hasReport || !(isFromMemory || isInJob)) return SR_Never;
   return GetItem(service.Repeat) > 0 ? SR_Scheduled : SR_Cycle;
 }
 
