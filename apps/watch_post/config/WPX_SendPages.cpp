@@ -58,8 +58,10 @@ GUIEx::FileComboLineCtrlC* SendPage::AddSheet(int item) {
         sheets.GetComboBoxDynInputCtrl()->SetSelectedStr(ReportChoiceS::Parse(m_model.GetText(item)).Sheet);
       },
       [this, item](GUIEx::FileComboLineCtrlC& sheets) {
+        const StringC chosen = IO::Path::GetFileName(sheets.GetModel()->GetPathToFile());
+        if (chosen.IsEmpty()) return;  // the file is not there now
         ReportChoiceS choice = ReportChoiceS::Parse(m_model.GetText(item));
-        choice.Sheet = IO::Path::GetFileName(sheets.GetModel()->GetPathToFile());
+        choice.Sheet = chosen;
         m_model.SetItemVal(item, choice.ToText());
       });
 }
