@@ -31,6 +31,8 @@ class VizProtocolAppC : public ABL::StandardAppC {
   void OnInitApplication() override {
     StandardAppC::OnInitApplication();
     m_config->Load();
+    m_common = new BaseSurveyModelC(m_config, Ptr<ABL::SurveyModelC>(new TBL::SurveyModelC),
+                                    Ptr<ABL::SurveyModelC>(new GBL::SurveyModelC));
     QTN_ASSERT(Run(CTL_BeginPanel,
                    [this] { return std::make_unique<BeginPanelControllerC>(m_common.p, [this] { OnJobEdited(); }); }));
     if (AreExchangeFilesOutdated()) WriteResults(true);
@@ -115,8 +117,7 @@ class VizProtocolAppC : public ABL::StandardAppC {
   }
 
   Ptr<ConfigModelC> m_config{new ConfigModelC};
-  Ptr<BaseSurveyModelC> m_common{new BaseSurveyModelC(m_config, Ptr<ABL::SurveyModelC>(new TBL::SurveyModelC),
-                                                      Ptr<ABL::SurveyModelC>(new GBL::SurveyModelC))};
+  Ptr<BaseSurveyModelC> m_common;
   ABL::MeasSysSelectorC m_surveys{this, CTL_SurveyGps, CTL_SurveyTps};
   bool m_isSetUp = false;  // a total station, in this survey
 };

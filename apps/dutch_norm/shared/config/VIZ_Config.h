@@ -14,7 +14,7 @@ class VIZ_API ConfigModelC : public ABL::AppConfigModelC {
  public:
   ConfigModelC();
 
-  StringC ClassCode = L"L01";  // of the next points
+  StringC ClassCode = L"L01";  // of the survey when it was left
 
   HiddenPtMethodT HiddenPtMethod = HP_TwoDistances;
   double HiddenPtQuality2D = 0.3;

@@ -172,7 +172,7 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
     job->Add(role);
     QvbCodesHelperC codes(m_common.p);
     return (!QvbCodesHelperC::GetPointCode(point).IsEmpty() ||
-            codes.StorePointCode(VIZ_CODEGROUP_NAME, GetConfig().ClassCode, m_common->GetLineCode(), point)) &&
+            codes.StorePointCode(VIZ_CODEGROUP_NAME, m_common->GetClassCode(), m_common->GetLineCode(), point)) &&
            codes.StoreLine(m_common->GetLineCode(), point);
   });
   if (isStored) return point;

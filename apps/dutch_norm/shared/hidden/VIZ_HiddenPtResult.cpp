@@ -21,7 +21,9 @@ class ResultPageC : public BaseSurveyDialogC {
 }
 
 HiddenPtResultControllerC::HiddenPtResultControllerC(HiddenPtModelC* model)
-    : m_model(model), m_classCode(model->GetConfig().ClassCode), m_lineCode(model->GetCommonModel()->GetLineCode()) {
+    : m_model(model),
+      m_classCode(model->GetCommonModel()->GetClassCode()),
+      m_lineCode(model->GetCommonModel()->GetLineCode()) {
   SetTextApplId(VIZ_APP_ID);
   model->GetCommonModel()->SetLineCode(LC_Point);
   GetTabbedDialog()->SetTitle(Text(T_VIZ_HIDDENPT_RESULT));
@@ -54,7 +56,7 @@ void HiddenPtResultControllerC::OnReturned() {
 }
 
 void HiddenPtResultControllerC::OnControllerClosed(int result) {
-  m_model->GetConfig().ClassCode = m_classCode;
+  m_model->GetCommonModel()->ChooseClassCode(m_classCode);
   m_model->GetCommonModel()->SetLineCode(m_lineCode);
   TabbedControllerC::OnControllerClosed(result);
 }
@@ -64,8 +66,8 @@ void HiddenPtResultControllerC::GoOnWithLine() {
   if (common.GetLineCode() == LC_Point || common.GetLineCode() == LC_None) return;
   common.SelectNextLineCode(common.GetLineCode());
   m_lineCode = common.GetLineCode();
-  m_classCode = m_model->GetConfig().ClassCode;
-  m_model->GetConfig().Store();  // for the next start, as after a measured corner
+  m_classCode = common.GetClassCode();
+  common.KeepClassCode();
 }
 
 void HiddenPtResultControllerC::OnF1Pressed() {
@@ -75,7 +77,7 @@ void HiddenPtResultControllerC::OnF1Pressed() {
   GoOnWithLine();
   GUI::ShowInfo(HostText(HOST_PointStored, point->GetPointId()));
   ABLEx::SurveyPointAveraging::PlayPointStoredPrompt();
-  TellOtherCode(m_model->GetConfig(), point);
+  TellOtherCode(*m_model->GetCommonModel(), point);
   ABLEx::SurveyPointAveraging averaging;
   averaging.CheckPoint(point, point->GetDatabase());
   if (averaging.GetResult())

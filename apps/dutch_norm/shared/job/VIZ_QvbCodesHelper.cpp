@@ -252,7 +252,7 @@ void QvbCodesHelperC::GoOnWithLine() {
   if (!line.IsValid()) return;
   const ODM::DbGenericResultAccessorC corner(&*line);
   const double code = corner.GetNumber(LINE_CODE);
-  if (!std::isnan(code) && corner.GetText(CLASS_CODE) == m_model->GetConfigModel()->ClassCode)
+  if (!std::isnan(code) && corner.GetText(CLASS_CODE) == m_model->GetClassCode())
     m_model->SelectNextLineCode(LineCodeT(code));
 }
 
@@ -302,7 +302,7 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
     }
     if (!line.IsValid() || HasEnded(line, code, point)) return true;
     ODM::DbGenericResultAccessorC corner(&*line);
-    corner.SetText(CLASS_CODE, m_model->GetConfigModel()->ClassCode);
+    corner.SetText(CLASS_CODE, m_model->GetClassCode());
     corner.SetNumber(LINE_CODE, code == LC_Close ? LC_Point : code);
     const bool isAdded = code == LC_Begin || AddToLine(line, code, point);
     if (code == LC_Close) Write(line, LAST_POINT, point->GetAbstractPoint());

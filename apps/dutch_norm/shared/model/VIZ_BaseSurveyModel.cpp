@@ -13,6 +13,7 @@ struct BaseSurveyModelC::StateS {
   Ptr<ConfigModelC> config;
   Ptr<ABL::SurveyModelC> tps, gps;
   std::vector<ClassCodeT> classCodes;
+  StringC classCode;
   LineCodeT lineCode = LC_Point;
   bool usesOffset = false;
   OffsetT offsetType = OT_Farther;
@@ -24,6 +25,7 @@ struct BaseSurveyModelC::StateS {
 BaseSurveyModelC::BaseSurveyModelC(Ptr<ConfigModelC> config, Ptr<ABL::SurveyModelC> tps, Ptr<ABL::SurveyModelC> gps)
     : m_state(std::make_unique<StateS>()) {
   m_state->config = config;
+  m_state->classCode = config->ClassCode;
   m_state->tps = tps;
   m_state->gps = gps;
 }
@@ -80,8 +82,13 @@ const BaseSurveyModelC::ClassCodeT* BaseSurveyModelC::SearchClassCode(const Stri
   return found == all.end() ? nullptr : &*found;
 }
 
+const StringC& BaseSurveyModelC::GetClassCode() const { return m_state->classCode; }
+void BaseSurveyModelC::KeepClassCode() const {
+  GetConfigModel()->ClassCode = GetClassCode();
+  GetConfigModel()->Store();
+}
 void BaseSurveyModelC::ChooseClassCode(const StringC& code) {
-  GetConfigModel()->ClassCode = code;
+  m_state->classCode = code;
   const ClassCodeT* entry = SearchClassCode(code);
   if (entry && entry->kind == L"P") SetLineCode(LC_Point);
 }

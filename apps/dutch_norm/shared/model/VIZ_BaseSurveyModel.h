@@ -41,7 +41,9 @@ class VIZ_API BaseSurveyModelC : public GUI::ModelC {
   const std::vector<ClassCodeT>& GetClassCodes() const;
   const ClassCodeT* SearchClassCode(const StringC&) const;  // null: none
   // The class code of the next points. One for points alone takes them out of the line.
+  const StringC& GetClassCode() const;
   void ChooseClassCode(const StringC&);
+  void KeepClassCode() const;  // for the next start, also after a power cut
 
   // ---- Line code of the next point
 

@@ -59,7 +59,7 @@ StringC LineClassSelectionDialogC::GetSelectedCode() const {
 }
 
 void LineClassSelectionDialogC::OnDialogActivated() {
-  const StringC& chosen = m_model->GetConfigModel()->ClassCode;
+  const StringC& chosen = m_model->GetClassCode();
   const auto* now = m_model->SearchClassCode(chosen);
   const auto group = std::find_if(std::begin(GROUPS), std::end(GROUPS), [&](const GroupS& one) {
     return now ? Contains(one, *now) : one.letter == chosen.GetAt(0);  // the table may lack it
@@ -78,7 +78,7 @@ void LineClassSelectionDialogC::ShowGroup(int number) {
   for (size_t i = 0; i < all.size(); ++i) {
     if (!Contains(group, all[i])) continue;
     m_codes->AddItem(all[i].code.Mid(1) + L" " + all[i].description, int(i));
-    if (chosen < 0 || all[i].code == m_model->GetConfigModel()->ClassCode) chosen = int(i);
+    if (chosen < 0 || all[i].code == m_model->GetClassCode()) chosen = int(i);
   }
   m_codes->SetSelectedId(chosen);
   m_group->SetString(StringC::Formatted(L"%s = %s", StringC(std::wstring(1, group.letter)), Text(group.description)));

@@ -87,7 +87,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
     QvbCodesHelperC codes(GetCommon());
-    const StringC& code = m_common->GetConfigModel()->ClassCode;
+    const StringC& code = m_common->GetClassCode();
     const bool hasCode = !QvbCodesHelperC::GetPointCode(point).IsEmpty();
     const LineCodeT lineCode = m_common->GetLineCode();
     m_isRefused = (!hasCode && !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, lineCode, point)) ||
@@ -96,7 +96,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   }
   void OnStored(ABL::MeasResultsC& results) override {
     m_common->SelectNextLineCode(m_common->GetLineCode());
-    TellOtherCode(*m_common->GetConfigModel(), results.GetTechPointRef());
+    TellOtherCode(*m_common, results.GetTechPointRef());
   }
 
  private:
@@ -130,7 +130,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
   void ChooseClassCode(const StringC& code) {
     m_common->ChooseClassCode(code);
-    m_common->GetConfigModel()->Store();  // for the next start, also after a power cut
+    if (!m_isForHiddenPoint) m_common->KeepClassCode();
     m_page->RefreshControls();
   }
 

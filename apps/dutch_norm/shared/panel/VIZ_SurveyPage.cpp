@@ -44,8 +44,7 @@ std::unique_ptr<GUI::ComboLineCtrlC> BaseSurveyDialogC::CreateCtrl(CtrlT id) {
 
 void BaseSurveyDialogC::RefreshControls() {
   DialogC::RefreshControls();
-  if (auto* code = GetCtrlAs<LineC>(CTRL_ClassCode))
-    code->GetStringInputCtrl()->SetString(m_common->GetConfigModel()->ClassCode);
+  if (auto* code = GetCtrlAs<LineC>(CTRL_ClassCode)) code->GetStringInputCtrl()->SetString(m_common->GetClassCode());
   if (auto* line = GetCtrlAs<LineC>(CTRL_LineCode))
     line->GetComboBoxInputCtrl()->SetSelectedId(m_common->GetLineCode());
 }
@@ -67,10 +66,10 @@ bool BaseSurveyDialogC::OnKeyPress(GUI::Key key) {
   return false;
 }
 
-void TellOtherCode(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& point) {
+void TellOtherCode(const BaseSurveyModelC& common, const ODM::DbTechnicalPointRefC& point) {
   constexpr int otherCode = 8011;
   const StringC code = QvbCodesHelperC::GetPointCode(point);
-  if (code != config.ClassCode)
+  if (code != common.GetClassCode())
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, otherCode, VIZ_APP_ID, M_VIZ_CODE_MISMATCH,
                      GUI::MessageDialogC::MBR_Ok, -1, point->GetPointId(), code);
 }

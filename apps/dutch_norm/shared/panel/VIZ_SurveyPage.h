@@ -31,5 +31,5 @@ class VIZ_API BaseSurveyDialogC : public GUI::DialogC {
 };
 
 // A point keeps its first class code: says so when the chosen one is another.
-VIZ_API void TellOtherCode(const ConfigModelC&, const ODM::DbTechnicalPointRefC&);
+VIZ_API void TellOtherCode(const BaseSurveyModelC&, const ODM::DbTechnicalPointRefC&);
 }
