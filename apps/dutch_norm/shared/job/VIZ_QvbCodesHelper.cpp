@@ -181,16 +181,19 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   if (feature.IsNull()) return true;
   const auto shape = PtrCast<GMP::PolycurveC>(feature->GetGeometry());
   const bool isEmpty = !shape || shape->IsEmpty();
-  const bool closes =
-      code == LC_Close && !isEmpty && CanClose(*shape) && !IsAt(point->GetAbstractPoint(), *shape->GetToPoint());
+  const bool isEnd = !isEmpty && IsAt(point->GetAbstractPoint(), *shape->GetToPoint());
+  const bool closes = code == LC_Close && !isEmpty && CanClose(*shape) && !isEnd;
   const bool isCorner = ABL::LinesAreasManagerC::HasCorner(feature, point);  // it was measured once more
-  if (!isCorner || code == LC_Close) KeepLineCode(point, code);
-  if (isCorner && !closes) return true;
-  const bool wasClosed = line->RemoveField(LAST_POINT);
-  const bool isAdded = isEmpty ? BeginShape(feature, point)
-                               : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed);
-  if (isAdded && code == LC_Arc) Write(line, ARC_POINT, point->GetAbstractPoint());
-  return isAdded;
+  const bool isOnArc = code == LC_Arc && (isEnd || !isCorner);
+  if (!isCorner || isOnArc || code == LC_Close) KeepLineCode(point, code);
+  if (!isCorner || closes) {
+    const bool wasClosed = line->RemoveField(LAST_POINT);
+    if (!(isEmpty ? BeginShape(feature, point)
+                  : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed)))
+      return false;
+  }
+  if (isOnArc) Write(line, ARC_POINT, point->GetAbstractPoint());
+  return true;
 }
 
 // A closed line is open again when its last point is gone.
