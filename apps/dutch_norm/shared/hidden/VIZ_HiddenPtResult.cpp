@@ -5,6 +5,7 @@
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "job/VIZ_QvbCodesHelper.h"
 #include "panel/VIZ_SurveyPage.h"
 
 namespace VIZ {
@@ -64,6 +65,7 @@ void HiddenPtResultControllerC::OnControllerClosed(int result) {
 void HiddenPtResultControllerC::GoOnWithLine() {
   BaseSurveyModelC& common = *m_model->GetCommonModel();
   if (common.GetLineCode() == LC_Point || common.GetLineCode() == LC_None) return;
+  QvbCodesHelperC(&common).KeepChoice();
   common.SelectNextLineCode(common.GetLineCode());
   m_lineCode = common.GetLineCode();
   m_classCode = common.GetClassCode();

@@ -62,7 +62,7 @@ ODM::DbCodeAttributeDescriptorRefC GetLineCodes(const ODM::DbCodeDescriptorRefC&
 constexpr const char *OPEN_LINE = "VizOpenLine", *FIRST_POINT = "FirstPoint", *FEATURE = "Feature",
                      *ARC_POINT = "ArcPoint";                             // its newest corner that lies on an arc
 constexpr const char* LAST_POINT = "LastPoint";                           // of a line that was closed
-constexpr const char *CLASS_CODE = "ClassCode", *LINE_CODE = "LineCode";  // chosen for its newest corner
+constexpr const char *CLASS_CODE = "ClassCode", *LINE_CODE = "LineCode";  // chosen for the newest point
 
 template <class RecordT>
 ODM::RefC<RecordT> Read(const ODM::DbGenericResultRefC& line, const char* field) {
@@ -253,10 +253,22 @@ void QvbCodesHelperC::GoOnWithLine() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto line = job ? job->FindGenericResult(OPEN_LINE) : ODM::DbGenericResultRefC();
   if (!line.IsValid()) return;
-  const ODM::DbGenericResultAccessorC corner(&*line);
-  const double code = corner.GetNumber(LINE_CODE);
-  if (!std::isnan(code) && corner.GetText(CLASS_CODE) == m_model->GetClassCode())
+  const ODM::DbGenericResultAccessorC newest(&*line);
+  const double code = newest.GetNumber(LINE_CODE);
+  if (!std::isnan(code) && newest.GetText(CLASS_CODE) == m_model->GetClassCode())
     m_model->SelectNextLineCode(LineCodeT(code));
+}
+void QvbCodesHelperC::KeepChoice() {
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const auto line = job ? job->FindGenericResult(OPEN_LINE) : ODM::DbGenericResultRefC();
+  if (!line.IsValid()) return;
+  ABL::WriteToJob(job, [&] {
+    const LineCodeT code = m_model->GetLineCode();
+    ODM::DbGenericResultAccessorC newest(&*line);
+    newest.SetText(CLASS_CODE, m_model->GetClassCode());
+    newest.SetNumber(LINE_CODE, code == LC_Close ? LC_Point : code);
+    return true;
+  });
 }
 
 bool QvbCodesHelperC::StorePointCode(const StringC& group, const StringC& classCode, LineCodeT lineCode,
@@ -304,9 +316,6 @@ bool QvbCodesHelperC::StoreLine(LineCodeT code, const ODM::DbTechnicalPointRefC&
       if (!IsOnlySight(point)) KeepLineCode(point, code);
     }
     if (!line.IsValid() || HasEnded(line, code, point)) return true;
-    ODM::DbGenericResultAccessorC corner(&*line);
-    corner.SetText(CLASS_CODE, m_model->GetClassCode());
-    corner.SetNumber(LINE_CODE, code == LC_Close ? LC_Point : code);
     const bool isAdded = code == LC_Begin || AddToLine(line, code, point);
     if (code == LC_Close) Write(line, LAST_POINT, point->GetAbstractPoint());
     return isAdded;

@@ -19,6 +19,7 @@ class VIZ_API QvbCodesHelperC {
   bool CreateLocalCodeList();
   // When the app begins anew while a line is being measured, the next point has the line code that it would have had.
   void GoOnWithLine();
+  void KeepChoice();  // for that: the codes of the newest point
   // Refuses a point that has a code.
   bool StorePointCode(const StringC& group, const StringC& classCode, LineCodeT, const ODM::DbTechnicalPointRefC&);
   static StringC GetPointCode(const ODM::DbTechnicalPointRefC&);  // empty: none

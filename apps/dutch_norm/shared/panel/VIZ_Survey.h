@@ -92,6 +92,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
     const LineCodeT lineCode = m_common->GetLineCode();
     m_isRefused = (!hasCode && !codes.StorePointCode(VIZ_CODEGROUP_NAME, code, lineCode, point)) ||
                   !codes.StoreLine(lineCode, point);
+    if (!m_isRefused && !m_isForHiddenPoint) codes.KeepChoice();
     return !m_isRefused;
   }
   void OnStored(ABL::MeasResultsC& results) override {
