@@ -156,11 +156,12 @@ ODM::DbFeatureRefC GetFeature(const ODM::DbGenericResultRefC& line, const ODM::D
   ODM::DbDatabaseC& job = *point->GetDatabase();
   auto feature = Read<ODM::DbFeatureC>(line, FEATURE);
   if (feature.IsValid()) return feature;
+  const bool wasDeleted = line->RemoveField(FEATURE);
   constexpr unsigned sights = ~unsigned(SDI::PositionC::CCF_Control);
   const auto named = Read<ODM::DbAbstractPointC>(line, FIRST_POINT);
-  const auto first =
-      named.IsValid() ? job.FindTechnicalPoint(named->GetPointId(), sights) : ODM::DbTechnicalPointRefC();
-  if (!first.IsValid()) Write(line, FIRST_POINT, point->GetAbstractPoint());  // the user has deleted that point
+  const auto first = named.IsValid() && !wasDeleted ? job.FindTechnicalPoint(named->GetPointId(), sights)
+                                                    : ODM::DbTechnicalPointRefC();
+  if (!first.IsValid()) Write(line, FIRST_POINT, point->GetAbstractPoint());  // the user has deleted line or point
   if (!first.IsValid() || named == point->GetAbstractPoint()) return {};
   feature = BeginFeature(job, isArea);
   Write(line, FEATURE, feature);

@@ -182,6 +182,14 @@ TEST(DutchNormLines, GoOnAfterARestartAndWithoutPointsThatWereDeleted) {
   run = MakeModel();
   Fill(*site.job, OTHER);
   EXPECT_NEAR(measure(LC_Continue, "X"), 55, 1e-6);
+
+  QvbCodesHelperC codes(run.p);
+  EXPECT_TRUE(codes.StoreLine(LC_Begin, Find(*site.job, "W")) && codes.StoreLine(LC_Continue, Find(*site.job, "E")));
+  ODM::DbFeatureIteratorC lines;
+  ODM::DbFeatureExtentC(*site.job).Select(lines);
+  ASSERT_TRUE(lines.Last() && ABL::WriteToJob(site.job, [&] { return lines.GetCurrent().Delete(), true; }));
+  EXPECT_TRUE(codes.StoreLine(LC_Continue, Find(*site.job, "Z")));
+  EXPECT_EQ(ODM::DbFeatureExtentC(*site.job).Count(), lines.Count() - 1) << "it begins anew when the line was deleted";
 }
 
 TEST(DutchNormLines, AnArcStaysWhenItsEndIsMeasuredAgain) {
