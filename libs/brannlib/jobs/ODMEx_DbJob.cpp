@@ -202,13 +202,14 @@ bool HasNewPoints(const ODM::DbDatabaseInfoC& copy, const ODM::DbDatabaseInfoC& 
 }
 }
 
-bool DbJob::Exists(const StringC& jobName, unsigned device) {
+bool DbJob::Exists(const StringC& jobName, unsigned device, const fs::path& exceptIn) {
   const StringC folder = JobsFolder(device);
   if (folder.IsEmpty()) return false;
   ODM::DbConnectionC jobs(folder);
   ODM::DbDatabaseInfoC info;
   for (bool more = jobs.First(info); more; more = jobs.Next(info)) {
-    if (info.GetJobName() == jobName || StringC::FromUtf8(info.GetDatabaseName()) == jobName) return true;
+    const bool hasName = info.GetJobName() == jobName || StringC::FromUtf8(info.GetDatabaseName()) == jobName;
+    if (hasName && info.GetPath().parent_path() != exceptIn) return true;
   }
   return false;
 }
@@ -225,11 +226,11 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   if (!IO::Path::IsValidFileName(order.newName) || target == order.source.GetPath().parent_path()) return CJ_Failed;
   const StringC jobName =
       (order.jobName.IsEmpty() ? order.newName : order.jobName).Left(ODM::DbJobC::MAX_JOB_NAME_SIZE);
-  const bool isTaken = Exists(order.newName, order.toDevice) || Exists(jobName, order.toDevice) || fs::exists(target);
+  if (Exists(order.newName, order.toDevice, target) || Exists(jobName, order.toDevice, target)) return CJ_Exists;
   const std::string file = name + order.source.GetPath().extension().string();
   ODM::DbDatabaseInfoC taken = order.source;
   taken.SetPath(target / file);
-  if (isTaken && (!order.replace || HasNewPoints(taken, order.source))) return CJ_Exists;
+  if (fs::exists(target) && (!order.replace || HasNewPoints(taken, order.source))) return CJ_Exists;
   uint64_t free = 0;
   if (CPI::Sensor()->GetFreeSpaceOnDevice(order.toDevice, &free) == CPI::RC_OK && free <= GetSize(order.source))
     return CJ_NoSpace;

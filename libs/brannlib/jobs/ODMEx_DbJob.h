@@ -48,12 +48,13 @@ struct DbJob {
     ODM::DbDatabaseInfoC source;
     unsigned fromDevice, toDevice;
     StringC newName;
-    // An earlier copy stands until the new one is whole, and for good when somebody has measured in it.
+    // An earlier copy stands until the new one is whole, and for good when somebody has measured in it. Another job of
+    // that name always stays.
     bool replace = false, flag = true;
     StringC jobName;  // what users see; else the new name too
   };
 
-  static bool Exists(const StringC& jobName, unsigned device);
+  static bool Exists(const StringC& jobName, unsigned device, const std::filesystem::path& exceptIn = {});
   // A failed or cancelled copy leaves nothing behind.
   static ResultT Copy(const CopyS&, ODM::DbDatabaseInfoC& copy, GUIEx::ProgressI* = nullptr);
   static bool Delete(const ODM::DbDatabaseInfoC&, unsigned device);

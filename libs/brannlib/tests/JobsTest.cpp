@@ -105,7 +105,7 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done);
   EXPECT_TRUE(copy.GetDatabaseName() == "twin_1" && ODM::DbDatabaseC::Open(copy)->GetJob()->GetName() == L"twin");
   EXPECT_TRUE(measuring->IsOpen() && measuring == ABL::GetMeasJob()) << "whoever uses the job goes on";
-  order.newName = L"twin_2";
+  order.newName = L"twin_2", order.replace = true;
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Exists) << "two jobs of one name cannot be told apart";
   order.toDevice = CPI::deviceUSB;
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_NoDevice);

@@ -122,7 +122,7 @@ void BeginPanelControllerC::PutCodesIntoJob() {
                      -1, BaseSurveyModelC::CODE_TABLE);
   QvbCodesHelperC codes(m_common.p);
   if (!codes.CreateLocalCodeList()) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_VIZ_CODES_NOT_STORED));
-  const StringC job = ABL::GetMeasJob()->GetJob()->GetName();
+  const ODM::DbDatabaseInfoC job = ABL::GetMeasJob()->GetInfo();
   if (std::exchange(m_job, job) == job) return;  // who measures on has chosen what comes next
   m_common->SetLineCode(LC_Point);               // the other job has its own lines
   codes.GoOnWithLine();

@@ -1,6 +1,7 @@
 #pragma once
 #include "gui/ComboLine.h"
 #include "gui/StandardDialog.h"
+#include "job/Database.h"
 #include "model/VIZ_BaseSurveyModel.h"
 
 namespace VIZ {
@@ -18,7 +19,7 @@ class BeginPanelControllerC : public GUI::ControllerC {
  private:
   void PutCodesIntoJob();
   Ptr<BaseSurveyModelC> m_common;
-  StringC m_job;                      // of the last survey
+  ODM::DbDatabaseInfoC m_job;         // of the last survey
   std::function<void()> m_onChecked;  // points may have been edited in the quality check
 };
 }
