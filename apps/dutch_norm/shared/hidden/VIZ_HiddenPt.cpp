@@ -147,7 +147,15 @@ void HiddenPtCtrlC::AddLines() {
 }
 
 void HiddenPtCtrlC::OnMethod(int event, int) {
-  if (event == GUI::CE_SelectionChanged) ShowMethod(m_method->GetComboBoxInputCtrl()->GetSelectedId());
+  if (event != GUI::CE_SelectionChanged) return;
+  ShowMethod(m_method->GetComboBoxInputCtrl()->GetSelectedId());
+  FollowAzimuth();
+}
+void HiddenPtCtrlC::FollowAzimuth() {
+  m_page->UpdateData();
+  const double former = m_model->Azimuth;
+  m_model->FollowAzimuth();
+  if (m_model->Azimuth != former) m_azimuth->GetValueInputCtrl()->SetValue(m_model->Azimuth);
 }
 void HiddenPtCtrlC::ShowMethod(int method) {
   m_point->SetCaption(Text(method == HP_TwoDistances ? P_VIZ_POINT_A : P_VIZ_POINT));
@@ -177,10 +185,7 @@ void HiddenPtCtrlC::OnControllerClosed(int result) {
 
 void HiddenPtCtrlC::OnReturned() {
   PointInputControllerC::OnReturned();
-  m_page->UpdateData();
-  const double former = m_model->Azimuth;
-  m_model->FollowAzimuth();
-  if (m_model->Azimuth != former) m_azimuth->GetValueInputCtrl()->SetValue(m_model->Azimuth);
+  FollowAzimuth();
   ShowKeys();  // the settings may have switched meter or compass on
 }
 
@@ -245,6 +250,7 @@ void HiddenPtCtrlC::OnActiveControllerClosed(int id, int result) {
   const HiddenPtMethodT setting = m_model->GetConfig().HiddenPtMethod;
   if (id == CTL_Settings && setting != m_formerSetting) m_model->Method = setting;
   if (id == CTL_Settings || id == CTL_Azimuth) {
+    m_model->FollowAzimuth();
     m_page->RefreshControls();
     ShowMethod(m_model->Method);
   }

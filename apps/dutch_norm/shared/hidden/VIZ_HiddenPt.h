@@ -55,6 +55,7 @@ class VIZ_API HiddenPtCtrlC : public PointInputControllerC {
 
  private:
   void AddLines();
+  void FollowAzimuth();
   void OnMethod(int event, int);
   void ShowMethod(int);
   bool IsOnDistance() const;

@@ -84,10 +84,7 @@ StringC HiddenPtModelC::ComputePoint(ODM::DbTechnicalPointRefC** culprit) {
   return {};
 }
 
-StringC HiddenPtModelC::ComputeAzimuth() {
-  const bool isBack = Method == HP_BackBearing;  // it counts from the hidden point
-  return ComputeAzimuth({Point, AzimuthPoint, (Direction == D_FromHidden) != isBack});
-}
+StringC HiddenPtModelC::ComputeAzimuth() { return ComputeAzimuth({Point, AzimuthPoint, Direction}); }
 void HiddenPtModelC::FollowAzimuth() {
   if (Azimuth == m_between.azimuth && Point == m_between.from.Find()) ComputeAzimuth(m_between);
 }
@@ -105,7 +102,8 @@ StringC HiddenPtModelC::ComputeAzimuth(BetweenS points) {
   double azimuth, zenith, slope, level, height;
   const StringC problem = Describe(MAT::Inverse(azimuth, zenith, slope, level, height, from, to));
   if (!problem.IsEmpty()) return problem;
-  if (points.isReversed) azimuth += ZETA::PI;
+  const bool isBack = Method == HP_BackBearing;  // it counts from the hidden point
+  if ((points.direction == D_FromHidden) != isBack) azimuth += ZETA::PI;
   MAT::AdjustAngle(azimuth);
   m_between = points;
   m_between.azimuth = Azimuth = azimuth;

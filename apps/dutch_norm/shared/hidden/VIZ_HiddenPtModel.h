@@ -25,7 +25,8 @@ class HiddenPtModelC : public GUI::ModelC {
 
   StringC ComputePoint(ODM::DbTechnicalPointRefC** culprit = nullptr);  // the point that it is about
   StringC ComputeAzimuth();                                             // from the azimuth point
-  // Another app may have corrected, replaced or averaged those that azimuth and hidden point were computed from.
+  // Another app may have corrected, replaced or averaged those that azimuth and hidden point were computed from. With
+  // another method the azimuth may count from the other end.
   void FollowAzimuth();
   StringC ComputeAgain();
   // In the grid: the hidden point, then those that it was found from.
@@ -37,7 +38,7 @@ class HiddenPtModelC : public GUI::ModelC {
  private:
   struct BetweenS {
     ODM::KeptPointC from, to;
-    bool isReversed = false;
+    DirectionT direction = D_ToHidden;
     double azimuth = GMP::NaN();  // as it was computed: with another one it no longer counts
   };
   StringC ComputeAzimuth(BetweenS);
