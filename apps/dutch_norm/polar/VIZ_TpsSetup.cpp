@@ -122,6 +122,11 @@ void SetupControllerC::OnActiveControllerClosed(int id, int result) {
     GetDialog(DLG_SetupReminder)->RefreshControls();
 }
 
+void SetupControllerC::OnReturned() {
+  ControllerC::OnReturned();
+  GetDialog(DLG_SetupReminder)->RefreshControls();
+  OnSystemState(0, 0);
+}
 void SetupControllerC::OnSystemState(int, int) {
   if (ABL::QuerySystemState() && IsActive()) Close(EC_GoOnWithGps);
 }

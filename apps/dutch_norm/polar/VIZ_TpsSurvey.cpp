@@ -45,7 +45,7 @@ class SurveyPageC : public BaseSurveyDialogC {
     BaseSurveyDialogC::RefreshControls();
     const BaseSurveyModelC& common = *GetCommonModel();
     const auto& survey = dynamic_cast<const TBL::SurveyModelC&>(*common.GetTpsSurveyModel());
-    Show(CTRL_StationId, survey.GetSetup().GetStationId());
+    Show(CTRL_StationId, TBL::STP::SetupHelperC::GetStationId());
     Show(CTRL_Reflector, survey.GetMeasConfig().GetReflectorName());
     Show(CTRL_Offset, common.IsUseOffsets()
                           ? StringC::Formatted(L"%s %s", GetOffset(common).letter,
