@@ -155,7 +155,16 @@ class SurveyT : public InstrumentT {
     used->IdGenerator(IS_GPS) = this->GetIdGenerator();
     this->FollowIds([used] { return used->IdGenerator(!IS_GPS); });
   }
-  ~SurveyT() override { this->GetCommon()->IdGenerator(IS_GPS) = nullptr; }
+  // The next survey may have another station, and the job more points. An id that the user has typed stays.
+  ~SurveyT() override {
+    ModelT& survey = *this->GetSurveyModel();
+    if (survey.GetPointId() == this->GetIdGenerator()->GetCurrentId()) survey.SetPointId({}, false);
+    if constexpr (!IS_GPS) {
+      survey.SetMeasData({});
+      survey.SetPosition({});
+    }
+    this->GetCommon()->IdGenerator(IS_GPS) = nullptr;
+  }
   void OnActiveControllerClosed(int id, int result) override {
     InstrumentT::OnActiveControllerClosed(id, result);
     if (id != SurveyC::CTL_HiddenPt || result != GUI::EC_KEY_CONT) return;
