@@ -71,19 +71,22 @@ void SelectMeasureModeController::OnInitController() {
   menu->EnableItem(M::SM_SweepFind, CanSearchPrisms());
   menu->SelectItem(config.IsAutomaticSearch() ? M::SM_SweepFind : M::SM_Manual);
   m_onChoice.Attach(menu->GetSubject());
+  m_onChoice.Attach(m_sameReflector->GetSubject());
   m_menu = AddDialog(DLG_Dlg1, std::move(menu));
   QTN_ASSERT(SetActiveDialog(DLG_Dlg1, false));
   ControllerC::OnInitController();
 }
 
 void SelectMeasureModeController::TakeFormerPrisms() {
+  TPI::MeasConfigC now;
+  if (m_pole || !now.Get()) return;
+  m_pole = now;
   FormerPrismsC former;
   former.Load();
-  TPI::MeasConfigC now;
-  if (m_pole || former.Reflector.IsEmpty() || !now.Get()) return;
-  m_pole = now;
-  now.SetReflector(former.Reflector);
-  now.SetReflectorHeight(float(former.Height));
+  if (!former.Reflector.IsEmpty()) {
+    now.SetReflector(former.Reflector);
+    now.SetReflectorHeight(float(former.Height));
+  }
   m_model.GetSurveyModel()->SetMeasConfig(now, false, true);
 }
 void SelectMeasureModeController::GivePoleBack() {
