@@ -32,12 +32,14 @@ AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
 
 unsigned AppModel::GetNextNumber() const { return m_reflectors.empty() ? 1 : m_reflectors.rbegin()->first + 1; }
 
-std::shared_ptr<Reflector> AppModel::AddReflector(const TPI::MeasDataC& sight, const SDI::PositionC& measured) {
+std::shared_ptr<Reflector> AppModel::AddReflector(const TPI::MeasDataC& sight, const SDI::PositionC& measured,
+                                                  bool byHand) {
   const auto reflector = Reflector::Create();
   const unsigned number = GetNextNumber();
   reflector->SetName(StringC::Formatted(L"%u", number));
   reflector->SetObservation(sight, measured);
   m_reflectors[number] = reflector;
+  if (byHand) m_byHand.insert(reflector);
   ShowReflectors();
   return reflector;
 }
@@ -150,6 +152,14 @@ void AppModel::Calculate() {
   m_computation.SetSetupOld(GetSurveyModel()->GetSetup());
   if (TPI::CorrectionsC corrections; corrections.Get()) m_computation.SetTpsCorrection(corrections);
   CalculateResection();
+}
+
+ResectionTargetList AppModel::GetTargetsByHand() {
+  ResectionTargetList byHand;
+  const ResectionTargetList& targets = *m_computation.Targets();
+  for (size_t i = 0; i < targets.Count(); ++i)
+    if (m_byHand.contains(targets.Get(i))) byHand.Add(targets.Get(i));
+  return byHand;
 }
 
 void AppModel::KeepMatchedReflectors() {

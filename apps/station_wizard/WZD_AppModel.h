@@ -15,7 +15,7 @@ class AppModel : public ResectionResultsModel {
 
   const std::map<unsigned, std::shared_ptr<Reflector>>& GetReflectors() const { return m_reflectors; }
   unsigned GetNextNumber() const;
-  std::shared_ptr<Reflector> AddReflector(const TPI::MeasDataC&, const SDI::PositionC& measured);
+  std::shared_ptr<Reflector> AddReflector(const TPI::MeasDataC&, const SDI::PositionC& measured, bool byHand);
   void RemoveLastReflector();
   bool IsAlreadyMeasured(const SDI::PositionC&) const;  // within 0.15 m of one of them
   bool IsNearFirstReflector(const SDI::PositionC&) const;
@@ -31,6 +31,7 @@ class AppModel : public ResectionResultsModel {
   TechnicalPointSearcher::ResultT LocateReflectors(const std::vector<ODM::DbDatabaseC*>&, GUIEx::ProgressI*);
   const ODM::DbErrorC* GetSearchError() const { return m_searcher.GetError(); }  // of SR_DbError
   void Calculate();                                                              // by the settings
+  ResectionTargetList GetTargetsByHand();                                        // at which the user has aimed
   // Back from the results to the prisms: those that are no targets go.
   void KeepMatchedReflectors();
 
@@ -48,6 +49,7 @@ class AppModel : public ResectionResultsModel {
   Resection m_computation;
   TechnicalPointSearcher m_searcher;
   std::map<unsigned, std::shared_ptr<Reflector>> m_reflectors;
+  std::set<std::shared_ptr<ResectionTarget>> m_byHand;
   std::set<std::shared_ptr<Reflector>> m_found;  // which of them. The user has removed those that are no targets
   std::vector<TPI::PrismSearchConfigC::RegionC> m_scanned;
 };

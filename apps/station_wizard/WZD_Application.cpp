@@ -153,7 +153,7 @@ void Application::GoOn(int from) {
     case CTL_ResectionResults:
       ABL::AppLogWriterC::Write(*m_config, ABL::GetMeasJob(), m_stored);
       if (m_config->AddTargetsToSFFilter) QTN_ASSERT(m_model->AddReflectorsToSFFilter());
-      if (!m_config->IsAutomaticSearch()) m_setupSettings.AskForPole(*m_model->GetResection()->Targets());
+      m_setupSettings.AskForPole(m_model->GetTargetsByHand());
       Close(GUI::EC_KEY_CONT);
   }
 }

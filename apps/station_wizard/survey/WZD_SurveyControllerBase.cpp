@@ -177,7 +177,7 @@ bool SurveyControllerBase::Store() {
   }
   const bool isKnown = m_model.IsAlreadyMeasured(survey.GetPosition());
   m_outcome = isKnown ? OC_Known : OC_Stored;
-  if (!isKnown) m_model.AddReflector(survey.GetMeasData(), survey.GetPosition());
+  if (!isKnown) m_model.AddReflector(survey.GetMeasData(), survey.GetPosition(), m_isManual);
   return true;
 }
 

@@ -249,7 +249,7 @@ TEST_F(StationWizardTest, PrismsThatStayFollowTheScale) {
       sight.SetHorizontalDist(std::hypot(east, north));
       sight.SetHeightDiff(prism.height - 50);
       sight.SetValidFlags(TPI::MeasDataC::V_HzAngle | TPI::MeasDataC::V_HzDist | TPI::MeasDataC::V_HeightDiff);
-      model.AddReflector(sight, SDI::PositionC::InGrid(prism.north, prism.east, prism.height));
+      model.AddReflector(sight, SDI::PositionC::InGrid(prism.north, prism.east, prism.height), false);
     }
     ASSERT_EQ(model.LocateReflectors({site.job}, nullptr), TechnicalPointSearcher::SR_Found);
 
