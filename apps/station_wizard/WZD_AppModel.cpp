@@ -171,11 +171,13 @@ void AppModel::KeepMatchedReflectors() {
 
 // ---- searches
 
-bool AppModel::AddReflectorsToSFFilter() const {
+bool AppModel::SetSFFilter() const {
   TPI::PrismSearchConfigC search;
   if (!search.Get()) return false;
   auto& regions = search.GetRegions();
   regions.clear();
+  search.EnableExclusionRegions(m_config->AddTargetsToSFFilter);
+  if (!m_config->AddTargetsToSFFilter) return search.Activate();
   const auto add = [&](TPI::PrismSearchConfigC::RegionC region) {
     region.hz += m_computation.GetOrientationCorrection();
     QTN_ASSERT(MAT::AdjustAngle(region.hz));
@@ -188,7 +190,6 @@ bool AppModel::AddReflectorsToSFFilter() const {
     add({sight.GetHzAngle(), sight.GetVAngle(), sight.GetSlopeDist(), REGION_ANGLE, REGION_ANGLE, REGION_DISTANCE,
          reflector->GetName()});
   }
-  search.EnableExclusionRegions(true);
   return search.Activate();
 }
 }

@@ -38,7 +38,7 @@ class AppModel : public ResectionResultsModel {
   // ---- Searches
 
   // After a new station: later searches pass over its prisms. False: the instrument did not take it.
-  bool AddReflectorsToSFFilter() const;
+  bool SetSFFilter() const;
   std::vector<TPI::PrismSearchConfigC::RegionC>& GetSFTargets() { return m_scanned; }  // of the last scan
 
  private:

@@ -152,7 +152,7 @@ void Application::GoOn(int from) {
       return Show(CTL_ResectionResults);
     case CTL_ResectionResults:
       ABL::AppLogWriterC::Write(*m_config, ABL::GetMeasJob(), m_stored);
-      if (m_config->AddTargetsToSFFilter) QTN_ASSERT(m_model->AddReflectorsToSFFilter());
+      QTN_ASSERT(m_model->SetSFFilter());
       m_setupSettings.AskForPole(m_model->GetTargetsByHand());
       Close(GUI::EC_KEY_CONT);
   }

@@ -372,14 +372,17 @@ TEST_F(StationWizardTest, ATiltedInstrumentIsLevelledAndGoesOnAtTheSamePrism) {
   s.Finish();
 }
 
-// Later searches pass over the prisms of a station, but the next station wants them again.
+// Later searches pass over the prisms of a station, but the next station wants them again. Without the wish it ends
+// that.
 TEST_F(StationWizardTest, TheNextStationFindsFilteredPrismsAgain) {
   site.sim("kind 60");
-  for (const auto& [id, place] : {std::pair{"FS1", "1003 2004 50.5"}, std::pair{"FS2", "995 1998 50"}}) {
+  for (const auto& [id, place, isWished] :
+       {std::tuple{"FS1", "1003 2004 50.5", true}, {"FS2", "995 1998 50", true}, {"FS3", "1003 2004 50.5", false}}) {
     site.sim(StrFormatA("station %s h=1.450 zero=50", place));
     Begin("Prism search by the instrument", id);
     s.ShF(1);
-    if (!Shows("Later searches pass over these prisms = yes")) s.Do("tick \"Later searches pass over these prisms\"");
+    if (Shows("Later searches pass over these prisms = yes") != isWished)
+      s.Do("tick \"Later searches pass over these prisms\"");
     s.F(1);
     if (!Shows("Same reflector and height for all = yes")) s.Do("tick \"Same reflector and height for all\"");
     s.F(1);
@@ -389,12 +392,11 @@ TEST_F(StationWizardTest, TheNextStationFindsFilteredPrismsAgain) {
     s.Answer(8004, 2);
     TPI::PrismSearchConfigC search;
     ASSERT_TRUE(search.Get());
-    EXPECT_TRUE(search.AreExclusionRegionsEnabled());
     int error = TPI::ME_Void;
     TBL::PrismSearchC sweep(1);
     s.Invoke([&] { EXPECT_TRUE(sweep.Start([&](int result) { error = result; })); });
     site.sim.Idle(std::chrono::seconds(60));
-    EXPECT_EQ(error, TPI::ME_ATRNoPrismFoundWideRange) << "all are passed over";
+    EXPECT_EQ(error == TPI::ME_ATRNoPrismFoundWideRange, isWished) << "all are passed over, or none";
   }
   s.Finish();
 }
