@@ -37,7 +37,7 @@ class AppModel : public ResectionResultsModel {
 
   // ---- Searches
 
-  // After a new station: later searches pass over its prisms. False: the instrument did not take it.
+  // After a new station: later searches pass over its prisms, or over none. False: the instrument did not take it.
   bool SetSFFilter() const;
   std::vector<TPI::PrismSearchConfigC::RegionC>& GetSFTargets() { return m_scanned; }  // of the last scan
 

@@ -107,9 +107,9 @@ Application::ScreenT Application::CreateStep(int step) {
     case CTL_SelectMeasureMode:
       return std::make_unique<SelectMeasureModeController>(*m_model);
     case CTL_Survey:
-      if (!m_config->IsAutomaticSearch()) return std::make_unique<SurveyControllerBase>(*m_model);
-      if (IsSingleBandInstrument()) return std::make_unique<SurveyController>(*m_model);
-      return std::make_unique<SurveyScanController>(*m_model);
+      if (!m_config->IsAutomaticSearch()) return std::make_unique<SurveyControllerBase>(*m_model, m_setupSettings);
+      if (IsSingleBandInstrument()) return std::make_unique<SurveyController>(*m_model, m_setupSettings);
+      return std::make_unique<SurveyScanController>(*m_model, m_setupSettings);
     default: {
       const auto makeRecords = [this] {
         m_model->ReleaseImages();

@@ -53,13 +53,13 @@ void StationGuardC::Restore() {
 
 // Not before the app comes to the front: until then the one beneath measures with settings of its own.
 void SetupSettingsC::OnActivated() {
-  if (m_isInForce) return OwnMeasConfigC::OnActivated();
+  if (m_isInForce) return OwnSightsC::OnActivated();
   m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
   ComeIntoForce(0, 0);
 }
 void SetupSettingsC::OnDeactivated() {
   m_onInstrument.Detach();
-  OwnMeasConfigC::OnDeactivated();
+  OwnSightsC::OnDeactivated();
 }
 
 void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
@@ -82,7 +82,7 @@ void SetupSettingsC::ComeIntoForce(int, int) {
   if (!TPI::Sensor()->IsConnected()) return;
   m_onInstrument.Detach();
   m_isInForce = true;
-  OwnMeasConfigC::OnActivated();
+  OwnSightsC::OnActivated();
   QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
 }
 }

@@ -24,10 +24,11 @@ class StationGuardC {
 };
 
 // The settings for measuring known points, each with its reflector and height: prism, single distances, automatic
-// aiming. In force while one lives and its app is in front. Then the user's, also after a cut in the middle.
-class SetupSettingsC : public TBLEx::OwnMeasConfigC {
+// aiming. In force while one lives and its app is in front, and for what that measures by itself beneath another one.
+// Then the user's, also after a cut in the middle.
+class SetupSettingsC : public TBLEx::OwnSightsC {
  public:
-  SetupSettingsC() : OwnMeasConfigC(TBLEx::MeasConfigGuardC::Measuring) {}
+  SetupSettingsC() : OwnSightsC(TBLEx::MeasConfigGuardC::Measuring) {}
   SetupSettingsC(const SetupSettingsC&) = delete;
   SetupSettingsC& operator=(const SetupSettingsC&) = delete;
   void OnActivated() override;

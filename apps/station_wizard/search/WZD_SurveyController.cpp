@@ -45,7 +45,7 @@ void SurveyController::OnSearchClosed() {
 
 // With other reflector data for each prism the user enters them first and presses the key.
 void SurveyController::OnPrismFound() {
-  if (GetAppModel().GetConfigModel()->UseSameReflectorDataForNextTarget && !Measure()) AskToResume();
+  if (GetAppModel().GetConfigModel()->UseSameReflectorDataForNextTarget) MeasureFound();
 }
 
 // The next run passes over the prism on which the telescope stands.

@@ -106,7 +106,7 @@ void SurveyScanController::OnSearchClosed() {
   QTN_ASSERT(m_searchBefore.Activate());
   UpdateDisplay(GetMeasState());
   if (m_searchEvent == ABL::OE_Success) {
-    if (MeasuresByItself() && !Measure(true)) AskToResume();
+    if (MeasuresByItself()) MeasureFound(true);
   } else if (m_searchEvent == ABL::OE_Fail) {
     if (IsTilted(m_searchError))
       OnTilted(m_searchError, false);

@@ -27,7 +27,8 @@ std::unique_ptr<GUI::StandardDialogC> MakeMeasurePage(TBL::SurveyModelC* survey)
 }
 }
 
-SurveyControllerBase::SurveyControllerBase(AppModel& model) : m_model(model), m_keys(*this, *this), m_errors(this) {
+SurveyControllerBase::SurveyControllerBase(AppModel& model, TBLEx::OwnSightsC& sights)
+    : m_model(model), m_sights(sights), m_keys(*this, *this), m_errors(this) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(model.GetSurveyModel());
   m_errors.SetTiltQuestion(-1);
@@ -65,6 +66,7 @@ void SurveyControllerBase::OnControllerActivated() {
 void SurveyControllerBase::OnControllerClosed(int result) {
   if (TPI::CameraC* camera = TPI::Sensor()->GetCamera()) camera->SetLinkImageHandler(nullptr);
   m_errors.Deactivate();
+  m_sights.End();
   MeasuringT::OnControllerClosed(result);
   m_usersSearch.Restore();
 }
@@ -133,6 +135,12 @@ bool SurveyControllerBase::Measure(bool unattended) {
   m_errors.SetMessageTime(unattended ? 0 : -1);
   if (HasTwoFaces()) return MeasureBothFaces(true);
   return StartMeas({STEP_Measure, STEP_NeedDistance, STEP_Validate, STEP_CheckLevel, STEP_Record});
+}
+
+void SurveyControllerBase::MeasureFound(bool unattended) {
+  m_sights.Begin([=, this] {
+    if (!Measure(unattended)) AskToResume();
+  });
 }
 
 // Both answer true also when nothing was started: the user has read why.

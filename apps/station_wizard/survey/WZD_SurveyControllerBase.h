@@ -13,7 +13,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
  public:
   enum ControllerIdT { CTL_MeasStart = 1, CTL_PrismSearch, CTL_PrismsScan, CTL_PositTelescope, CTL_ErrorHandler };
 
-  explicit SurveyControllerBase(AppModel&);
+  SurveyControllerBase(AppModel&, TBLEx::OwnSightsC&);
 
   void OnInitController() override;
   void OnControllerActivated() override;
@@ -57,7 +57,8 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   int TakeLastError() { return m_errors.TakeLastError(); }  // of the instrument
   // The instrument is not level: the user sees the level, or goes on without it or by hand. isTold: he knows already.
   void OnTilted(int error, bool isTold);
-  bool Measure(bool unattended = false);  // in one or two faces, by the settings. False: not started
+  bool Measure(bool unattended = false);       // in one or two faces, by the settings. False: not started
+  void MeasureFound(bool unattended = false);  // the same with the settings of the search, also beneath another app
   void PositTelescope(double hz, double v);
   void ChangeFace();
   // For the rest of the run; the next one begins as the settings say.
@@ -74,6 +75,7 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool MeasureBothFaces(bool withDistance);
   void ShowState();  // title, keys, map
   AppModel& m_model;
+  TBLEx::OwnSightsC& m_sights;
   TBLEx::MeasKeysC m_keys;
   TBLEx::MeasErrorHandlerC m_errors;
   ResectionMapController* m_map = nullptr;
