@@ -3,6 +3,7 @@
 #include "app/Helpers.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
+#include "measure/Backsight.h"
 
 namespace MMR {
 namespace {
@@ -65,6 +66,8 @@ InverseResultT InverseModelC::Compute(int& message) {
   if (!ABL::DBCommonFunctionsC::GetPosition(from.point, fromPosition) ||
       !ABL::DBCommonFunctionsC::GetPosition(to.point, toPosition))
     return InverseResultT::NoPoint;
-  return InverseC::Compute(fromPosition, toPosition, result, message);
+  const InverseResultT outcome = InverseC::Compute(fromPosition, toPosition, result, message);
+  if (!TBL::STP::IsOnMap(from.point)) result.trueAzimuth = result.azimuth;  // as in a setup there
+  return outcome;
 }
 }

@@ -9,6 +9,7 @@
 #include "geometry/Mat.h"
 #include "gui/Complaint.h"
 #include "gui/Message.h"
+#include "measure/Backsight.h"
 #include "measure/Setup.h"
 #include "screens/Marks.h"
 #include "screens/PointLines.h"
@@ -68,7 +69,6 @@ void SetupDlgC::RefreshControls() {
   show(CTRL_TrueDirection, m_model.trueDirection);
   show(CTRL_MagneticDirection, m_model.magneticDirection);
   show(CTRL_MagneticDeclination, m_model.declination);
-  UpdateConvergence();
   ShowAzimuth();
 }
 
@@ -99,20 +99,18 @@ void SetupDlgC::UpdateData() {
   read(CTRL_MagneticDeclination, m_model.declination);
 }
 
-void SetupDlgC::UpdateConvergence() {
+void SetupDlgC::ShowAzimuth() {
   const auto* station = GetCtrlAs<ABL::PointSelectionCtrlC>(CTRL_StationId);
   SDI::PositionC position;
   if (station && !ABL::DBCommonFunctionsC::GetPosition(station->GetPointRef(), position))
     position = TBL::STP::SetupHelperC::FindInDataJob(station->GetPointId());  // the job gets the mark with the setup
   const bool isPlaced = position.GetNumOfDimensions() >= 2;
-  const bool isKnown = isPlaced && MAT::MeridianConvergence(position, m_convergence);
-  if (!isKnown) m_convergence = 0;
+  double convergence = 0;
+  const bool isKnown =
+      isPlaced && TBL::STP::IsOnMap(station->GetPointRef()) && MAT::MeridianConvergence(position, convergence);
   SetMessageText(isPlaced && !isKnown ? Text(TXT_NoTrueNorth) : StringC());
-}
-
-void SetupDlgC::ShowAzimuth() {
   const double trueDirection = IsMagnetic() ? m_model.magneticDirection + m_model.declination : m_model.trueDirection;
-  m_model.azimuth = trueDirection - m_convergence;
+  m_model.azimuth = trueDirection - (isKnown ? convergence : 0);
   if (auto* line = GetCtrlAs<LineC>(CTRL_Azimuth)) line->GetValueInputCtrl()->SetValue(m_model.azimuth);
 }
 
@@ -125,10 +123,7 @@ void SetupDlgC::OnCtrlChanged(int event, int ctrlId) {
     auto* height = GetCtrlAs<LineC>(ctrlId)->GetValueInputCtrl();
     m_isHeightEntered = !height->IsEmpty() && height->GetValue() != m_proposedHeight;
   }
-  if (ctrlId == CTRL_StationId) {
-    ProposeHeight();
-    UpdateConvergence();
-  }
+  if (ctrlId == CTRL_StationId) ProposeHeight();
   ShowAzimuth();
 }
 
@@ -137,7 +132,6 @@ bool SetupDlgC::Validate() {
   if (!QTN_ASSERT(station)) return false;
   station->SetPointId(ABL::TakeFromDataJob(station->GetPointId(), station->GetPointRef()));
   UpdateData();
-  UpdateConvergence();
   ShowAzimuth();
   if (m_model.station.IsNull()) {
     SetMessageText(station->GetPointId().IsEmpty() ? Text(TXT_NoStation) : GUI::GetHostMessage(MESSAGE_NoSuchPoint, 0));
@@ -177,13 +171,14 @@ void SetupControllerC::FindStation() {
       job && m_setup.Get() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 
-void SetupControllerC::OnReturned() {  // another app may have set the instrument up
+void SetupControllerC::OnReturned() {  // another app may have moved the station, or set the instrument up
   MeasuringT::OnReturned();
+  auto& page = dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup));
+  page.ShowAzimuth();
   TPI::InstrumentSetupC now;
   if (!now.Get() ||
       (now.GetStationId() == m_setup.GetStationId() && now.GetInstrumentHeight() == m_setup.GetInstrumentHeight()))
     return;
-  auto& page = dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup));
   page.UpdateData();
   const bool isChosen = m_model.station.IsValid() && !(m_model.station == m_proposed);
   FindStation();

@@ -12,18 +12,16 @@ class SetupDlgC : public GUI::StandardDialogC {  // station, instrument height a
   void UpdateData() override;
   bool Validate();  // takes the values over; false: something is missing, the user was told
   void ShowNewStation();
+  void ShowAzimuth();  // for where the station lies now
 
  private:
   bool IsMagnetic() const { return m_model.setupType == SETUP_MagneticNorth; }
   void OnCtrlChanged(int event, int ctrlId);
   void ProposeHeight();  // known only where the instrument stands already
-  void UpdateConvergence();
-  void ShowAzimuth();
 
   MmrModelC& m_model;
   bool m_isHeightEntered = false;
   double m_proposedHeight = 0;
-  double m_convergence = 0;  // at the station; a job without projection has no other north than its own
   OBS::ObserverC m_ctrlEvents;
 };
 
