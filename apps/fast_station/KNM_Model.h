@@ -2,6 +2,7 @@
 #include "KNM_Config.h"
 #include "app/Registry.h"
 #include "geometry/Types.h"
+#include "job/KeptPoint.h"
 #include "measure/SurveyModel.h"
 
 namespace KNM {
@@ -23,6 +24,9 @@ class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
   std::optional<float> m_fInstrumentHgt;  // once the user has seen it
   double m_dDefInstHgt = GMP::NaN();
   int m_eRunningMode = RM_Standalone;
+  // The station whose code was shown: after that another one may have been chosen.
+  std::optional<ODM::KeptPointC> m_station;
+  ODM::DbCodeDescriptorRefC m_codeOfStation;
   StringC m_strPointCodeName;  // caption of the code line, from the other app
 
  private:

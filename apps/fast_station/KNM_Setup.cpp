@@ -53,6 +53,7 @@ SetupDlgC::SetupDlgC(FastSetupModelC* model)
   SetTitle(Text(T_KNM_SETUP_LITE) + L": " + (job ? job->GetJobName() : StringC()));
   AddLines();
   SetCtrlStates();
+  if (!m_model->GetSurveyModel().GetCode().IsValid()) m_model->GetSurveyModel().SetCode({});  // of a closed job
   ShowStationCode();
   m_directions.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
 }
@@ -122,10 +123,10 @@ void SetupDlgC::UpdateData() {
 void SetupDlgC::FollowSetup() {
   UpdateData();
   const StringC former = m_model->m_strStationId;
-  FollowId(m_model->m_strStationId, m_station);
+  FollowId(m_model->m_strStationId, *m_model->m_station);
   const bool isNewBacksight = FollowId(m_model->m_strOrientationId, m_backsight);
   const bool isNewSetup = m_model->ReadSetup(), isNewId = m_model->m_strStationId != former;
-  if (isNewId) ShowStationCode();
+  ShowStationCode();
   if (isNewSetup || isNewId || isNewBacksight) RefreshControls();
   ShowAzimuth();
 }
@@ -138,16 +139,19 @@ void SetupDlgC::ShowMarks() {
 void SetupDlgC::ShowStationCode() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto station = FindInJob(m_model->m_strStationId);
-  m_station = station;
+  const ODM::KeptPointC kept = station;
+  if (m_model->m_station && m_model->m_station->Get() == kept.Get()) return;
+  m_model->m_station = kept;
   ODM::DbCodeInstanceIteratorC codes;
   if (station.IsValid()) station->GetCodeInstances().Select(codes);
   if (codes.Last()) {
     m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
-    m_codeOfStation = m_model->GetSurveyModel().GetCode();
+    m_model->m_codeOfStation = m_model->GetSurveyModel().GetCode();
     return;
   }
   // A known point doesn't get the code of the station before. A new one does, unless the user chooses another.
-  if (station.IsValid() && m_codeOfStation.IsValid() && m_model->GetSurveyModel().GetCode() == m_codeOfStation)
+  const auto& former = m_model->m_codeOfStation;
+  if (station.IsValid() && former.IsValid() && m_model->GetSurveyModel().GetCode() == former)
     m_model->GetSurveyModel().SetCode({});
   if (m_model->m_eRunningMode != RM_External || !job) return;
   for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
@@ -179,9 +183,8 @@ bool SetupDlgC::Validate() {
 
 void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   if (ctrlId == CTRL_StationId && event == GUI::CE_EditEnd) {
-    const StringC former = m_model->m_strStationId;
     m_model->m_strStationId = GetTypedId(*GetCtrlAs<LineC>(CTRL_StationId));
-    if (!(m_model->m_strStationId == former)) ShowStationCode();  // else another one may have been chosen
+    ShowStationCode();
     ShowAzimuth();
   }
   if (ctrlId == CTRL_OrientationId && event == GUI::CE_EditEnd) {

@@ -22,12 +22,11 @@ class SetupDlgC : public GUI::StandardDialogC {
   void OnCtrlEvent(int event, int ctrlId);
   void ShowAzimuth();  // that of the job, else the telescope's
   void ShowDirection();
-  void ShowStationCode();  // the one that the station has in the job
+  void ShowStationCode();  // the one that another station has in the job
   Ptr<FastSetupModelC> m_model;
   std::optional<double> m_azimuthBefore;  // while the line is edited: it doesn't follow the telescope
   double m_azimuthInJob = GMP::NaN();
-  ODM::KeptPointC m_station, m_backsight;     // that have the entered ids
-  ODM::DbCodeDescriptorRefC m_codeOfStation;  // as it is shown
+  ODM::KeptPointC m_backsight;  // that has the entered id
   OBS::ObserverC m_ctrlEvents, m_directions;
 };
 
