@@ -269,6 +269,7 @@ bool TransformationControllerC::Has(std::initializer_list<ItemT> items, bool int
 
 bool TransformationControllerC::ComputeScaleFactors(bool interactive) {
   const bool entered = m_model->GetChoice(M::MI_SCALE_METHOD) == METHOD_Entered;
+  ConvertPlace(entered, false);  // also while a height or the factor is missing
   return (entered ? TakeEnteredFactor(interactive) : ComputeFactorAtPoint(interactive)) &&
          ComputeHoldShift(interactive);
 }
@@ -301,23 +302,28 @@ bool TransformationControllerC::ComputeFactorAtPoint(bool interactive) {
   }
 }
 
+// The other form of a place follows what was typed.
+bool TransformationControllerC::ConvertPlace(bool isSite, bool interactive) {
+  const PlaceT& place = isSite ? SITE : SCALE_POINT;
+  const bool geodetic = m_model->GetChoice(place.type) == TYPE_Geodetic;
+  if (!(geodetic ? Has({place.latitude, place.longitude}, interactive)
+                 : Has({place.northing, place.easting}, interactive)))
+    return false;
+  try {
+    Write(*m_model, place, ConvertBoth(m_model->system, Read(*m_model, place, 0)));
+    return true;
+  } catch (const CVT::ErrorC& error) {
+    if (interactive) Report(error);
+    return false;
+  }
+}
+
 bool TransformationControllerC::ComputeHoldShift(bool interactive) {
   m_model->holdShiftEasting = m_model->holdShiftNorthing = 0;
   const bool entered = m_model->GetChoice(M::MI_SCALE_METHOD) == METHOD_Entered;
   if (!m_model->IsOn(entered ? M::MI_HOLD_LOCAL_SITE : M::MI_HOLD_SCALE_POINT)) return true;
   const PlaceT& place = entered ? SITE : SCALE_POINT;
-  if (entered) {
-    const bool geodetic = m_model->GetChoice(M::MI_SITE_COORD_TYPE) == TYPE_Geodetic;
-    if (!(geodetic ? Has({M::MI_SITE_LATITUDE, M::MI_SITE_LONGITUDE}, interactive)
-                   : Has({M::MI_SITE_NORTHING, M::MI_SITE_EASTING}, interactive)))
-      return false;
-    try {
-      Write(*m_model, SITE, ConvertBoth(m_model->system, Read(*m_model, SITE, 0)));
-    } catch (const CVT::ErrorC& error) {
-      if (interactive) Report(error);
-      return false;
-    }
-  }
+  if (entered && !ConvertPlace(true, interactive)) return false;
   const double stretch = 1 - m_model->GetReal(M::MI_GROUND_SCALE_FACTOR);
   m_model->holdShiftEasting = m_model->GetReal(place.easting) * stretch;
   m_model->holdShiftNorthing = m_model->GetReal(place.northing) * stretch;

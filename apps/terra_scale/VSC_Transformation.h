@@ -25,6 +25,7 @@ class TransformationControllerC : public GUI::GControllerC {
   bool ComputeScaleFactors(bool interactive);
   bool TakeEnteredFactor(bool interactive);
   bool ComputeFactorAtPoint(bool interactive);
+  bool ConvertPlace(bool isSite, bool interactive);
   bool ComputeHoldShift(bool interactive);
   bool Has(std::initializer_list<ItemT>, bool interactive);
   void TakePosition(const SDI::PositionC&);
