@@ -75,7 +75,9 @@ void NewCoordSystemControllerC::OnControllerActivated() {
 
 void NewCoordSystemControllerC::OnF1Pressed() {
   if (!dynamic_cast<GUI::StandardDialogC&>(*GetDialog(DLG_NewSystem)).ConfirmInput()) return;
-  const StringC name = m_model->GetText(M::MI_NEW_COORD_SYSTEM);
+  StringC name = m_model->GetText(M::MI_NEW_COORD_SYSTEM);
+  name.Trim();  // else it would look like another one in the list
+  if (name.IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
   bool stored = false;
   try {
     stored = Store(name);
