@@ -42,9 +42,6 @@ Point GetRightOf(const Point& from, const Point& to) { return {to.y - from.y, fr
 Point Move(const Point& point, const Point& way, double part) {
   return {point.x + way.x * part, point.y + way.y * part, point.z};
 }
-double GetQualityInPlan(const Point& a, const Point& b, const Point& c) {
-  return GetTriangleQuality(b.Distance2DTo(c), a.Distance2DTo(c), a.Distance2DTo(b));
-}
 }
 
 Point ReadPoint(const ODM::DbTechnicalPointRefC& point) {
@@ -139,17 +136,18 @@ bool Column::CalculateCorners(std::vector<Point> corners) {
   if (corners.size() == 2) {
     const Point from = corners[0], to = corners[1], right = GetRightOf(from, to), middle = GetMiddle(from, to);
     const Point design = GetCenterDesignPt();
+    const double side = right.x * (design.x - middle.x) + right.y * (design.y - middle.y) < 0 ? -1 : 1;
+    const Point beside = Move(middle, right, side / 2);
     if (!HasPlan(design)) {
       centres = {middle};
-    } else if (GetQualityInPlan(from, to, design) < FLAT_TRIANGLE) {
+    } else if (design.Distance2DTo(middle) < design.Distance2DTo(beside)) {
       m_subType = MST_DiagonalCorners;
       centres = {middle};
       corners = {from, Move({middle.x, middle.y, from.z}, right, 0.5), to,
                  Move({middle.x, middle.y, to.z}, right, -0.5)};
     } else {  // the square lies on the side of the design point
       m_subType = MST_SideCorners;
-      const double side = right.x * (design.x - middle.x) + right.y * (design.y - middle.y) < 0 ? -1 : 1;
-      centres = {Move(middle, right, side / 2)};
+      centres = {beside};
       corners = {from, to, Move(to, right, side), Move(from, right, side)};
     }
   } else if (corners.size() == 3) {

@@ -96,6 +96,7 @@ TEST_F(GirderCheck, CornersInAnyOrderGiveTheCentreThatTheirShapeDemands) {
   const CaseS cases[] = {{{a, b, c, d}, far, {102, 201, 10.01}, Column::MST_FourCorners, 0},
                          {{a, b, c}, far, {102, 201, 10.02 / 3 + 20. / 3}, Column::MST_ThreeCorners, 0},
                          {{a, {102, 202, 10}}, {101, 201.05, 10}, {101, 201, 10}, Column::MST_DiagonalCorners, -1},
+                         {{a, {102, 202, 10}}, {101.3, 200.7, 10}, {101, 201, 10}, Column::MST_DiagonalCorners, -1},
                          {{a, {102, 200, 10}}, {101, 201, 10}, {101, 201, 10}, Column::MST_SideCorners, -1},
                          {{a, {102, 200, 10}}, {101, 199, 10}, {101, 199, 10}, Column::MST_SideCorners, -1},
                          {{a, {102, 200, 10}}, far, {101, 200, 10}, Column::MST_None, -1}};
