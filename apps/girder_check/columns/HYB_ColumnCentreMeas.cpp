@@ -58,7 +58,6 @@ ColumnCentreMeasController::ColumnCentreMeasController(AppModel& model, const Co
           {.AppId = HYB_APP_ID, .RecordName = column.Type == Column::MT_Flanges ? RECORD_FLANGES : RECORD_CORNERS}),
       m_model(model),
       m_column(std::make_shared<Column>(column)) {
-  if (!m_column->GetMeasuredPoints()) m_column->Type = Column::MT_Corners;
   if (!goesOn) return;
   const Column::PointsT stored = GetStoredPoints(model, column), &now = *m_column->GetMeasuredPoints();
   m_added = GetOthers(now, stored);

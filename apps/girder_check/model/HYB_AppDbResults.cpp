@@ -22,9 +22,8 @@ class DbColumnResultAccessor : public ODM::DbGenericResultAccessorC {
   void Read(Column& column) const {
     column.Corners = ReadPoints("Corner", Column::MOST_CORNERS);
     column.Flanges = ReadPoints("Flange", Column::MOST_FLANGES);
-    column.Type = !column.Corners.empty()   ? Column::MT_Corners
-                  : !column.Flanges.empty() ? Column::MT_Flanges
-                                            : Column::MT_Single;
+    ODM::DbVariantC flange;  // it is there also when its point is gone
+    column.Type = ReadValue("Flange1", flange) ? Column::MT_Flanges : Column::MT_Corners;
   }
 
  private:
