@@ -162,6 +162,6 @@ void ColumnEditController::OnActiveControllerClosed(int id, int result) {
   DMPointEditControllerC::OnActiveControllerClosed(id, result);
   if (id != CTL_Measure) return;
   RemoveController(id);
-  if (result == GUI::EC_KEY_CONT) Close(result);  // what this page shows is the former centre
+  if (result == GUI::EC_KEY_CONT) OnF1Pressed();  // with what was typed here
 }
 }
