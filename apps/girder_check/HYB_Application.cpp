@@ -110,7 +110,7 @@ class Application : public ABL::StandardAppC {
 
  protected:
   ScreenT CreateSettings() override { return std::make_unique<AppConfigController>(m_model->GetConfigModel()); }
-  void OnJobEdited() override { m_model->OnJobEdited(); }
+  void OnJobEdited() override { m_model->ReadJobs(); }
   bool HoldsJob() const override {  // until the points have given their column
     for (const GUI::AppBaseC* owner = this; owner; owner = owner->GetActiveController())
       if (const auto* survey = dynamic_cast<const ColumnCentreMeasController*>(owner)) return survey->HasNewPoints();

@@ -19,7 +19,6 @@ GUIEx::GModelPersistence KeepInputs(const CheckT& check) {
 
 MeasController::MeasController(const CheckT& check, AppModel& model)
     : TpsSurveyT({.AppId = HYB_APP_ID, .RecordName = check.Record}), m_model(model), m_command(check, model, m_canvas) {
-  m_onModel.Attach(model.GetSubject());
   if (!check.Inputs.empty()) KeepInputs(check).Load(&model);
 }
 
@@ -32,14 +31,10 @@ void MeasController::OnControllerClosed(int result) {
 }
 
 void MeasController::OnReturned() {
-  const bool areEdited = m_hasNewColumns;
-  m_model.TakeNewPoints();
-  m_hasNewColumns = false;
+  m_model.ReadJobs();
+  ShowJobs(*GetMapCtrl(), m_model);
   if (!m_tapped.GetId().IsEmpty()) m_measured = ReadPoint(m_tapped.Find());
-  if (m_command.GetCheck().How != HOW_Measure)
-    Recalculate();  // the line of the design may run elsewhere
-  else if (areEdited || m_page->GetColumns().size() != m_model.TaskColumns.size())  // or typed anew
-    TakeColumns();
+  Recalculate();
   TpsSurveyT::OnReturned();
 }
 
@@ -69,8 +64,6 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> MeasController::CreateMap() {
 void MeasController::RefreshSurveyScreen() { SetTitle(Text(m_command.GetCheck().ResultTitle)); }
 
 void MeasController::TakeColumns() {
-  for (const CheckT::InputT& input : m_command.GetCheck().Inputs)
-    if (input.FollowsColumn) m_model.SetItemEmpty(input.Item);
   m_model.SetTaskColumns(m_page->GetColumns());
   m_canvas.SelectColumns(m_model, m_model.TaskColumns);
   Recalculate();
@@ -79,6 +72,11 @@ void MeasController::TakeColumns() {
 // ---- points
 
 void MeasController::Recalculate() {
+  const ColumnPtrT column = m_model.GetTaskColumn(1);
+  const StringC now = StringC::Formatted(L"%s %f", GetUniqueText(m_model, *column), column->GetCenter().z);
+  if (std::exchange(m_enteredFor, now) != now)
+    for (const CheckT::InputT& input : m_command.GetCheck().Inputs)
+      if (input.FollowsColumn) m_model.SetItemEmpty(input.Item);
   m_command.Reset();
   m_model.SetNumber(AppModel::MI_Easting, m_measured.x);
   m_model.SetNumber(AppModel::MI_Northing, m_measured.y);

@@ -33,8 +33,8 @@ class MeasController final : public TBLEx::TpsSurveyT<> {
   ResultsPage* m_page = nullptr;
   Point m_measured;
   ODM::KeptPointC m_tapped;  // the job's point that counts as measured
-  bool m_isComputed = false, m_hasNewColumns = false;
-  OBS::ObserverC m_onTap{this, &MeasController::OnTap},
-      m_onModel{[this](int event, int) { m_hasNewColumns |= event == AppModel::ME_Columns; }};
+  bool m_isComputed = false;
+  StringC m_enteredFor;  // the column with the height of its design
+  OBS::ObserverC m_onTap{this, &MeasController::OnTap};
 };
 }

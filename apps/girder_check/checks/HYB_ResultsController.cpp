@@ -46,7 +46,7 @@ ResultsController::ResultsController(const CheckT& check, AppModel& model)
 
 // The list of a line is also where columns are measured, edited and deleted.
 void ResultsController::OnReturned() {
-  m_model.TakeNewPoints();
+  m_model.ReadJobs();
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
   m_canvas.ActivateColumns(m_model, m_model.GetColumns(m_command.GetCheck().Source));
   Recalculate();

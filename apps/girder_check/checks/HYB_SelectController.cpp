@@ -211,7 +211,8 @@ void SelectController::OnActiveControllerClosed(int id, int result) {
 
 // The columns may be others now.
 void SelectController::OnReturned() {
-  m_model.TakeNewPoints();
+  m_model.ReadJobs();
+  if (m_feature) m_feature->SetDatabase(m_model.GetDataJob());
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
   ShowLines();
   TabbedControllerC::OnReturned();

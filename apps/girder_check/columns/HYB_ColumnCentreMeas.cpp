@@ -84,8 +84,10 @@ void ColumnCentreMeasController::OnControllerActivated() {
   if (HasPlan(m_column->GetCenter())) m_canvas.FitColumns({m_column});
 }
 
-// Another app may have deleted, corrected or renamed points.
+// Another app may have deleted, corrected or renamed points, or the design is another one.
 void ColumnCentreMeasController::OnReturned() {
+  m_model.ReadJobs();
+  ShowJobs(*GetMapCtrl(), m_model);
   m_column->TakeStoredName();
   RemoveGone(m_added);
   const ColumnPtrT open = LoadOpenColumn(*m_model.GetMeasJob());  // with the new one in place of one overwritten

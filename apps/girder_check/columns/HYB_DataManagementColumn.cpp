@@ -98,6 +98,7 @@ void ColumnNewController::OnInitController() {
 // Another app may have corrected the measured points: the centre is another one then. Without one of them, too.
 void ColumnNewController::OnReturned() {
   DMPointNewControllerC::OnReturned();
+  m_model.ReadJobs();
   const Column::PointsT& points = *m_column->GetMeasuredPoints();
   if (!std::all_of(points.begin(), points.end(), [](const auto& point) { return point.IsValid(); }) ||
       !m_model.MatchAndCalculate(*m_column))
@@ -127,7 +128,7 @@ bool ColumnNewController::WriteRecords(const ODM::DbTechnicalPointRefC& center) 
 void ColumnNewController::OnPointStored() {
   m_column->CenterMeasured = GetStoredPoint();
   m_column->Name = GetStoredPoint()->GetPointId();
-  m_model.TakeColumn(m_column);
+  m_model.ReadJobs();
 }
 
 // ---- a stored one
@@ -145,14 +146,6 @@ void ColumnEditController::OnInitController() {
   SetTitle(Text(T_HYB_STORE_COLUMN));
   AddColumnLines(*GetTabbedDialog(), *m_column);
   SetFunctionKey(GUI::FK5, HostText(HOST_Measure), this);
-}
-
-// Another name or place may change which columns belong together.
-void ColumnEditController::OnControllerClosed(int result) {
-  DMPointEditControllerC::OnControllerClosed(result);
-  if (!dynamic_cast<ABL::DataManagementModelC&>(*GetModel()).IsModified()) return;
-  if (m_column->Type == Column::MT_Design) m_model.LoadColsDesign();
-  m_model.LoadColsMeasured();
 }
 
 void ColumnEditController::OnF5Pressed() {

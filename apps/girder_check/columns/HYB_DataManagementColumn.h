@@ -29,7 +29,6 @@ class ColumnEditController : public ABL::DMPointEditControllerC {
  public:
   ColumnEditController(AppModel&, ColumnPtrT);
   void OnInitController() override;
-  void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF5Pressed() override;
 

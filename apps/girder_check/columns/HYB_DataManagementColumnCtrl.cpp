@@ -68,7 +68,7 @@ class DMColumnListDynControl : public GUI::ListDynCtrlC {
     const ColumnPtrT column = m_rows.GetRow();
     const auto point = column ? column->GetTechPoint() : ODM::DbTechnicalPointRefC();
     if (!point.IsValid()) return false;
-    const Point place = ReadPoint(point);
+    const Point& place = column->GetCenter();
     const auto codes = QVB::ReadCodes(point);
     row->SetItemText(C_Name, column->Name);
     row->SetItemText(C_Easting, Show(place.x));
@@ -123,7 +123,7 @@ void DataManagementColumnController::OnControllerClosed(int result) {
 }
 
 void DataManagementColumnController::OnReturned() {
-  m_model.TakeNewPoints();
+  m_model.ReadJobs();
   ControllerC::OnReturned();
 }
 

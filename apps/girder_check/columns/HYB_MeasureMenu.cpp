@@ -7,7 +7,6 @@
 #include "brannlib/survey/map/ABLEx_SurveyFollower.h"
 #include "columns/HYB_ColumnCentreMeas.h"
 #include "columns/HYB_ColumnLine.h"
-#include "job/KeptPoint.h"
 #include "measure/TblMeasurement.h"
 #include "model/HYB_AppDbResults.h"
 
@@ -113,8 +112,7 @@ void MeasureMenuController::OnActiveControllerClosed(int id, int result) {
   }
   if (id == CTL_MeasPoints)
     if (const auto* survey = dynamic_cast<ABL::SurveyModelC*>(closed->GetModel()))
-      if (const auto point = survey->GetStoredPoint(); point.IsValid())
-        m_last = m_model.TakePoint(ODM::GetMeanOrSelf(point));
+      m_last = m_model.TakePoint(survey->GetStoredPoint());
   RemoveController(id);
   LayOutEntries();
   if (m_closes || result == GUI::EC_KEY_QUIT) Close(result);

@@ -193,13 +193,16 @@ void HideOtherPoints(GSV::GeospatialViewCtrlC& map, const AppModel& model) {
   for (const uint32_t id : model.GetOtherDesignPoints()) others.push_back({model.GetDataJob(), GSV::OT_Point, id});
   map.HideObjects(others);
 }
+void ShowJobs(GSV::GeospatialViewCtrlC& map, const AppModel& model) {
+  map.SetJobs(GetJobs(model));
+  HideOtherPoints(map, model);
+}
 
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel& model, const GSV::ObjectTypeSetC& selectable) {
   constexpr uint32_t turnThere = 0x8, clearSelection = 0x800;
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
   QTN_ASSERT(ABLEx::SetUpSurveyMap(*map, {.Menu = turnThere | clearSelection, .Selectable = selectable}));
-  map->SetJobs(GetJobs(model));
-  HideOtherPoints(*map, model);
+  ShowJobs(*map, model);
   return map;
 }
 

@@ -62,7 +62,9 @@ constexpr const char *COLOUR_In = "green", *COLOUR_Out = "red", *COLOUR_Construc
 
 // Points of the design that the settings exclude from the columns.
 void HideOtherPoints(GSV::GeospatialViewCtrlC&, const AppModel&);
-// The map of a survey screen, with the design beside what is measured.
+// The design beside what is measured.
+void ShowJobs(GSV::GeospatialViewCtrlC&, const AppModel&);
+// The map of a survey screen, with both jobs.
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeSurveyMap(const AppModel&, const GSV::ObjectTypeSetC& selectable);
 // A map on which columns are chosen. menu: groups of its standard menu.
 std::unique_ptr<GSV::GeospatialViewCtrlC> MakeChoiceMap(const AppModel&, uint32_t menu);

@@ -8,5 +8,6 @@ class AppConfigModel : public ABL::AppConfigModelC {
   AppConfigModel();
   bool UseCenterCode = false;
   StringC CenterCode;
+  bool HasCode() const { return UseCenterCode && !CenterCode.IsEmpty(); }
 };
 }

@@ -22,8 +22,11 @@ class DbColumnResultAccessor : public ODM::DbGenericResultAccessorC {
   void Read(Column& column) const {
     column.Corners = ReadPoints("Corner", Column::MOST_CORNERS);
     column.Flanges = ReadPoints("Flange", Column::MOST_FLANGES);
-    ODM::DbVariantC flange;  // it is there also when its point is gone
-    column.Type = ReadValue("Flange1", flange) ? Column::MT_Flanges : Column::MT_Corners;
+    // The fields are there also when their points are gone.
+    ODM::DbVariantC field;
+    column.Type = ReadValue("Flange1", field) ? Column::MT_Flanges : Column::MT_Corners;
+    const std::string next = std::to_string(column.GetPointCount() + 1);
+    column.IsCorrected = ReadValue(((column.Type == Column::MT_Flanges ? "Flange" : "Corner") + next).c_str(), field);
   }
 
  private:
@@ -134,6 +137,8 @@ ColumnsT LoadColumns(ODM::DbDatabaseC& job) {
     column->Name = center->GetPointId();
     column->CenterMeasured = center;
     fields.Read(*column);
+    column->IsCorrected |= std::ranges::any_of(*column->GetMeasuredPoints(),
+                                               [&](const auto& point) { return point->GetTime() > record->GetTime(); });
     columns.push_back(column);
   }
   return columns;

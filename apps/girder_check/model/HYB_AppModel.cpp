@@ -20,31 +20,13 @@ void SortByName(ColumnsT& columns) {
   });
 }
 
-StringC GetName(const Column& column) {
-  return (column.Type == Column::MT_Design ? L"#" : L"") + column.GetTechPoint()->GetPointId();
-}
-
 ColumnPtrT MakeColumn(Column::MeasureType type, const ODM::DbTechnicalPointRefC& point) {
   const auto column = std::make_shared<Column>();
   column->Type = type;
   (type == Column::MT_Design ? column->CenterDesign : column->CenterMeasured) = point;
-  column->Name = GetName(*column);
+  column->Name = (type == Column::MT_Design ? L"#" : L"") + point->GetPointId();
   column->Calculate();
   return column;
-}
-
-// Are its points in the job as they were when it was computed?
-bool IsUpToDate(const Column& column) {
-  constexpr double moved = 1e-5;
-  const auto isThere = [](const ODM::DbTechnicalPointRefC& point) { return point.IsValid(); };
-  const Column::PointsT* measured = column.GetMeasuredPoints();
-  if (!isThere(column.GetTechPoint()) || (measured && !std::all_of(measured->begin(), measured->end(), isThere)))
-    return false;
-  Column now = column;
-  if (!now.Calculate()) now.TakeStoredCenter();
-  const Point &from = column.GetCenter(), &to = now.GetCenter();
-  const auto isSame = [=](double a, double b) { return std::isnan(a) ? std::isnan(b) : std::abs(a - b) < moved; };
-  return column.Name == GetName(column) && isSame(from.x, to.x) && isSame(from.y, to.y) && isSame(from.z, to.z);
 }
 
 bool Read(ODM::DbDatabaseC* job, const std::function<void(ODM::DbDatabaseC&)>& work) {
@@ -109,26 +91,19 @@ void AppModel::SetResultsEmpty(const std::vector<int>& butFor) {
 bool AppModel::PrepareJobs() {
   m_points.clear();
   TaskColumns.clear();
-  const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
-  return isOpen && LoadColsDesign() && LoadColsMeasured();
-}
-void AppModel::OnJobEdited() {
-  const auto areUpToDate = [](const ColumnsT& columns) {
-    return std::all_of(columns.begin(), columns.end(), [](const ColumnPtrT& column) { return IsUpToDate(*column); });
-  };
-  const OfferS& all = m_offers[SRC_Single];
-  if (areUpToDate(m_design) && areUpToDate(m_measured) && areUpToDate(m_points) &&
-      (all.isStale || areUpToDate(all.columns)))
-    return;
-  std::erase_if(m_points, [](const ColumnPtrT& column) { return !column->GetTechPoint().IsValid(); });
-  for (ColumnPtrT& column : m_points) column = MakeColumn(column->Type, column->CenterMeasured);
-  ReadColumns();
+  const bool isRead = ReadJobs();
+  if (isRead && m_config->HasCode() && FindCode().IsNull())
+    GUI::ShowInfo(Text(M_HYB_CODE_UNKNOWN, m_config->CenterCode.c_str()));
+  return isRead;
 }
 
-void AppModel::ReadColumns() {
-  LoadColsDesign();
-  LoadColsMeasured();
+bool AppModel::ReadJobs() {
+  const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
+  const bool isRead = isOpen && ReadDesign() && ReadMeasured();
+  for (OfferS& offer : m_offers) offer.isStale = true;
+  Notify(ME_Columns);
   FindTaskColumns();
+  return isRead;
 }
 
 // One that was deleted keeps its name: it may be typed anew later.
@@ -146,39 +121,28 @@ void AppModel::FindTaskColumns() {
   SetTaskColumns(chosen);
 }
 
-unsigned AppModel::CountPoints() const {
-  unsigned count = 0;
-  for (ODM::DbDatabaseC* job : {GetMeasJob(), GetDataJob()})
-    if (job) Read(job, [&](ODM::DbDatabaseC& open) { count += ODM::DbTechnicalPointExtentC(open).Count(); });
-  return count;
-}
-void AppModel::TakeNewPoints() {
-  if (CountPoints() != m_pointCount) ReadColumns();  // a measured column may have got its design
-}
-
 ODM::DbDatabaseC* AppModel::GetJobOf(const Column& column) const {
   return column.Type == Column::MT_Design ? GetDataJob() : GetMeasJob();
 }
 
+ODM::DbCodeDescriptorRefC AppModel::FindCode() const {
+  ABL::CodesIteratorC codes;
+  const bool isFound =
+      m_config->HasCode() && codes.SetDatabase(GetDataJob()) && codes.Search(m_config->CenterCode, false);
+  return isFound ? codes.GetCode() : ODM::DbCodeDescriptorRefC();
+}
+
 // Points that the user's filter hides are no columns, and none that this app has made.
-bool AppModel::LoadColsDesign() {
-  UTLEx::ThisAppC::Log().Write(LOG::Info, "LoadColsDesign");
+bool AppModel::ReadDesign() {
   m_design.clear();
   m_others.clear();
-  m_pointCount = CountPoints();
   const bool isRead = Read(GetDataJob(), [&](ODM::DbDatabaseC& job) {
     ODM::DbTechPointStatusFilterC present(0, PointT::TS_Deleted | PointT::TS_Filtered);
     ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);
     ODM::DbTechnicalPointFilterListC filters{&present, &known};
     const ODM::DbTechnicalPointFilterListC all{&present, &known};
     std::optional<ODM::DbTechPointCodeFilterC> ofCode;
-    if (m_config->UseCenterCode && !m_config->CenterCode.IsEmpty()) {
-      ABL::CodesIteratorC codes;
-      if (codes.SetDatabase(&job) && codes.Search(m_config->CenterCode, false))
-        filters.Add(&ofCode.emplace(codes.GetCode()));
-      else
-        GUI::ShowInfo(Text(M_HYB_CODE_UNKNOWN, m_config->CenterCode.c_str()));
-    }
+    if (const auto code = FindCode(); code.IsValid()) filters.Add(&ofCode.emplace(code));
     const std::set<uint32_t> own = FindOwnApplications(job);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
       if (point.IsNull() || own.contains(point->GetApplication().GetUniqueId())) continue;
@@ -201,24 +165,24 @@ bool AppModel::LoadColsDesign() {
     m_places.push_back(uint32_t(i));
   }
   m_designIndex.emplace(boxes);
-  UTLEx::ThisAppC::Log().Write(LOG::Info, " ... total count: %d", int(m_design.size()));
-  OnColumnsChanged();
+  UTLEx::ThisAppC::Log().Write(LOG::Info, "Design columns: %d", int(m_design.size()));
   return isRead;
 }
 
-bool AppModel::LoadColsMeasured() {
-  auto& log = UTLEx::ThisAppC::Log();
-  log.Write(LOG::Info, "LoadColsMeasured");
+bool AppModel::ReadMeasured() {
   m_measured.clear();
   const bool isRead = Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) { m_measured = LoadColumns(job); });
+  auto& log = UTLEx::ThisAppC::Log();
   for (const ColumnPtrT& column : m_measured) {
-    if (!MatchAndCalculate(*column)) column->TakeStoredCenter();
+    if (!MatchAndCalculate(*column) || !column->IsCorrected) column->TakeStoredCenter();
     log.Write(LOG::Detail, "Column: %s DesignPt: %s", column->Name,
               column->CenterDesign.IsValid() ? column->CenterDesign->GetPointId() : StringC(L"----"));
   }
-  log.Write(LOG::Info, " ... total count: %d", int(m_measured.size()));
+  log.Write(LOG::Info, "Measured columns: %d", int(m_measured.size()));
   SortByName(m_measured);
-  OnColumnsChanged();
+  m_singles.clear();
+  for (ODM::KeptPointC& point : m_points)
+    if (point.Find().IsValid()) MatchAndCalculate(*m_singles.emplace_back(MakeColumn(Column::MT_Single, point.Get())));
   return isRead;
 }
 
@@ -256,12 +220,7 @@ void AppModel::FillColumns(SourceT source) {
   columns = source == SRC_Single ? LoadColsSingle() : ColumnsT();
   if (source != SRC_Measured) append(m_design);
   append(m_measured);
-  if (source != SRC_Single) append(m_points);
-}
-
-void AppModel::OnColumnsChanged() {
-  for (OfferS& offer : m_offers) offer.isStale = true;
-  Notify(ME_Columns);
+  if (source != SRC_Single) append(m_singles);
 }
 
 // ---- design points
@@ -342,24 +301,17 @@ bool AppModel::DeleteColumn(const ColumnPtrT& column) {
            DeletePoints(*column, measured);
   });
   if (!isDeleted) return false;
-  for (ColumnsT* columns : {&m_points, &TaskColumns}) std::erase(*columns, column);
-  return (column->Type != Column::MT_Design || LoadColsDesign()) &&
-         LoadColsMeasured();  // others may have lost a corner
-}
-
-void AppModel::TakeColumn(const ColumnPtrT& column) {
-  std::erase_if(m_measured, [&](const ColumnPtrT& other) { return other->CenterMeasured == column->CenterMeasured; });
-  m_measured.push_back(column);
-  SortByName(m_measured);
-  OnColumnsChanged();
+  std::erase(TaskColumns, column);
+  std::erase_if(m_points, [](const ODM::KeptPointC& point) { return !point.Get().IsValid(); });
+  return ReadJobs();  // others may have lost a corner
 }
 
 ColumnPtrT AppModel::TakePoint(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return nullptr;
-  const ColumnPtrT column = MakeColumn(Column::MT_Single, point);
-  m_points.push_back(column);
-  OnColumnsChanged();
-  return column;
+  std::erase_if(m_points, [&](const ODM::KeptPointC& former) { return former.GetId() == point->GetPointId(); });
+  m_points.emplace_back(point);
+  ReadJobs();
+  return m_singles.empty() ? nullptr : m_singles.back();
 }
 
 // ---- the check that runs

@@ -3,6 +3,7 @@
 #include "app/JobHelper.h"
 #include "design/Nearest.h"
 #include "gui/Model.h"
+#include "job/KeptPoint.h"
 #include "model/HYB_AppConfigModel.h"
 #include "model/HYB_Column.h"
 
@@ -75,9 +76,10 @@ class AppModel : public GUI::GModelC {
 
   // ---- Jobs
 
-  bool PrepareJobs();    // opens the jobs as the user has chosen them, and reads both lists
-  void OnJobEdited();    // by others: reads them again when points of them were deleted, renamed or moved
-  void TakeNewPoints();  // that others have added: from now on they are offered
+  bool PrepareJobs();  // for another task
+  // Opens the jobs as the user has chosen them, and reads all columns. Each page does so when it is in front again, and
+  // whoever has changed some. What the check works on is found again.
+  bool ReadJobs();
   ODM::DbDatabaseC* GetMeasJob() const { return m_measJob.GetDatabase(); }
   ODM::DbDatabaseC* GetDataJob() const { return m_dataJob.GetDatabase(); }  // the measuring job when there is no other
   StringC GetDataJobName() const { return m_dataJob.GetJobName(); }
@@ -85,7 +87,6 @@ class AppModel : public GUI::GModelC {
 
   // ---- Columns, by name
 
-  bool LoadColsMeasured(), LoadColsDesign();  // one query each
   const ColumnsT& GetMeasuredColumns() const { return m_measured; }
   // The object stays; its rows are others after ME_Columns.
   const ColumnsT& GetColumns(SourceT);
@@ -102,7 +103,6 @@ class AppModel : public GUI::GModelC {
   // Its points in the job, in the caller's write, except what other columns use. False: one has to stay.
   bool DeletePoints(const Column&, const Column::PointsT&) const;
   bool DeleteColumn(const ColumnPtrT&);  // with all its points, or not at all. False: the user knows why
-  void TakeColumn(const ColumnPtrT&);    // stored by now; one with the same centre gives way
   ColumnPtrT TakePoint(const ODM::DbTechnicalPointRefC&);  // a point measured for a check, which can be chosen there
 
   // ---- The check that runs
@@ -112,15 +112,14 @@ class AppModel : public GUI::GModelC {
   void SetTaskColumns(const ColumnsT&);      // and their names into the items
 
  private:
-  void ReadColumns();
+  bool ReadDesign(), ReadMeasured();
   void FindTaskColumns();  // in new lists
-  void OnColumnsChanged();
   void FillColumns(SourceT);
+  ODM::DbCodeDescriptorRefC FindCode() const;  // that columns have in the design; null: all points are columns
   const Ptr<AppConfigModel> m_config;
   ABL::JobHelperC m_measJob, m_dataJob;
-  unsigned CountPoints() const;  // of both jobs
-  ColumnsT m_measured, m_design, m_points;
-  unsigned m_pointCount = 0;  // when the design was read
+  std::vector<ODM::KeptPointC> m_points;  // measured for a check
+  ColumnsT m_measured, m_design, m_singles;
   struct OfferS {
     ColumnsT columns;
     bool isStale = true;

@@ -32,6 +32,7 @@ class Column {
   MeasureType Type = MT_None;
   PointsT Corners, Flanges;
   ODM::DbTechnicalPointRefC CenterDesign, CenterMeasured;
+  bool IsCorrected = false;  // one of its points is gone, or measured anew, since its centre was stored
 
   bool IsEmpty() const { return Name.IsEmpty(); }
   ODM::DbTechnicalPointRefC GetTechPoint() const;  // design centre for MT_Design, else the measured one
@@ -43,7 +44,7 @@ class Column {
   // From the points as they are in the job now. next: a shot that is not stored yet. False: no centre.
   bool Calculate(const Point* next = nullptr);
   void TakeStoredName();  // its centre may have another id by now
-  // The centre as it is stored, for a column whose points no longer give one.
+  // The centre as it is stored; the points still give the shape.
   void TakeStoredCenter();
   MeasureSubType GetSubType() const { return m_subType; }
   const Point& GetCenter() const { return m_center; }  // undefined: none

@@ -56,7 +56,7 @@ class GirderCheck : public SurveySite {
           StoreColumn(column, job->Add(ODM::DbApplicationC(RECORD_CORNERS, ODM::DbApplicationC::AK_TPS, HYB_APP_ID))));
     });
     const auto stored = std::make_shared<Column>(column);
-    model->TakeColumn(stored);
+    model->ReadJobs();
     return stored;
   }
   // A square column around a centre.
@@ -172,7 +172,7 @@ TEST_F(GirderCheck, ABuildingThatIsTooShortIsOutHoweverItLies) {
                            CaseS{{1030, 2030, 10}, -0.017, -0.017, false}}) {
     AddDesign({1000, 2000, 10});
     AddDesign(one.farEnd);
-    ASSERT_TRUE(model->LoadColsDesign());
+    ASSERT_TRUE(model->ReadJobs());
     const ColumnPtrT a = StoreAt(L"A", {1000, 2000, 10});
     const ColumnPtrT b = StoreAt(L"B", {one.farEnd.x - one.tooShortE, one.farEnd.y - one.tooShortN, 12});
     ASSERT_TRUE(Compute(CM_BuildingLength, {a, b}));
@@ -240,7 +240,7 @@ TEST_F(GirderCheck, DistancesFromAPlaneInSpace) {
 TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   const auto design = AddDesign({1000.3, 2000, 10}), other = AddDesign({1000.9, 2000, 10});
   const auto upper = AddDesign({1000.32, 2000, 14});
-  ASSERT_TRUE(model->LoadColsDesign());
+  ASSERT_TRUE(model->ReadJobs());
   EXPECT_TRUE(model->FindDesignPoint({1000.3, 2000, 13.5}) == upper);
   const ColumnPtrT column = StoreAt(L"A", {1000.2, 2000, 10});
   EXPECT_TRUE(column->CenterDesign == design);
@@ -255,7 +255,7 @@ TEST_F(GirderCheck, AColumnComesBackWithItsDesignAndWhatHangsOnItsPointStays) {
   ASSERT_TRUE(model->MatchAndCalculate(again));
   again.CenterMeasured = column->CenterMeasured;
   Write([&] { ASSERT_TRUE(StoreColumn(again, {})); });
-  ASSERT_TRUE(model->LoadColsMeasured());
+  ASSERT_TRUE(model->ReadJobs());
   ASSERT_EQ(model->GetMeasuredColumns().size(), 1u);
   EXPECT_EQ(model->GetMeasuredColumns()[0]->Corners.size(), 3u);
   EXPECT_TRUE(model->GetMeasuredColumns()[0]->CenterDesign == other);
@@ -291,7 +291,7 @@ TEST_P(MeasuredAgain, AColumnChangesWithItsStoreAndNotBefore) {
   }
   s.Finish();
   EXPECT_EQ(wrong.IsValid(), !isStored);
-  ASSERT_TRUE(model->LoadColsMeasured());
+  ASSERT_TRUE(model->ReadJobs());
   ASSERT_EQ(model->GetMeasuredColumns().size(), 2u);
   EXPECT_EQ(model->GetMeasuredColumns()[0]->Corners.size(), isStored ? 3u : 4u);
   EXPECT_TRUE(model->GetMeasuredColumns()[0]->CenterMeasured == column->CenterMeasured);
@@ -323,7 +323,7 @@ TEST_F(GirderCheck, TheHeightsOfCornersAreFixedOnceTheirCentreIsStored) {
 
 TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   AddDesign({1000, 2000, 10});
-  ASSERT_TRUE(model->LoadColsDesign());
+  ASSERT_TRUE(model->ReadJobs());
   const ColumnPtrT column = StoreAt(L"A", {1000.003, 2000, 10});
   GsvCanvas canvas;
   const TaskCmd command(*FindCheck(CM_ColumnPositionAtBase), *model, canvas);
@@ -373,7 +373,7 @@ TEST_F(FullCard, OfAColumn) {
 
 TEST_F(FullCard, OfACheck) {
   AddDesign({1000, 2000, 10});
-  ASSERT_TRUE(model->LoadColsDesign());
+  ASSERT_TRUE(model->ReadJobs());
   model->SetTaskColumns({StoreAt(L"A", {1000, 2000, 10})});
   Start(std::make_unique<ResultsController>(*FindCheck(CM_ColumnPositionAtBase), *model));
   PressUntilStored(3, [&] { return CountRecords(L"GirderChkColPositionAtBase"); });
@@ -383,7 +383,7 @@ TEST_F(FullCard, OfACheck) {
 
 TEST_F(FullCard, OfAMeasuredCheck) {
   AddDesign({1030, 2040, 52});  // where the prism stands
-  ASSERT_TRUE(model->LoadColsDesign());
+  ASSERT_TRUE(model->ReadJobs());
   Start(std::make_unique<MeasController>(*FindCheck(CM_ColumnLevelAtBase), *model));
   s.Do("choose \"Column\" \"#P1\"");
   s.F(2);
@@ -412,7 +412,7 @@ TEST_F(GirderCheck, StakedBoltsBelongToTheApp) {
 TEST_F(GirderCheck, TheReportShowsEachCheckAndWhatIsOut) {
   AddDesign({1000, 2000, 10});
   AddDesign({1030, 2030, 10});
-  ASSERT_TRUE(model->LoadColsDesign());
+  ASSERT_TRUE(model->ReadJobs());
   const ColumnPtrT a = StoreAt(L"A", {1000.003, 2000, 10}), b = StoreAt(L"B", {1029.983, 2029.983, 10});
   ASSERT_TRUE(model->DeleteColumn(StoreAt(L"C", {1060, 2060, 10})));
   GsvCanvas canvas;
