@@ -31,12 +31,6 @@ ODM::DbTechnicalPointRefC FindInJob(const StringC& id) {
   return job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 
-StringC GetTypedId(LineC& line) {
-  StringC id = line.GetStringInputCtrl()->GetString();
-  if (FindInJob(id).IsNull()) id.Trim();  // "S1 " would be a new point
-  return id;
-}
-
 // Its point may have got another id. True: it has.
 bool FollowId(StringC& id, ODM::KeptPointC& point) {
   const StringC former = point.GetId();
@@ -113,8 +107,8 @@ void SetupDlgC::RefreshControls() {
 
 void SetupDlgC::UpdateData() {
   StandardDialogC::UpdateData();
-  m_model->m_strStationId = GetTypedId(*GetCtrlAs<LineC>(CTRL_StationId));
-  m_model->m_strOrientationId = GetTypedId(*GetCtrlAs<LineC>(CTRL_OrientationId));
+  m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
+  m_model->m_strOrientationId = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
   auto* height = GetCtrlAs<LineC>(CTRL_InstrumentHgt);
   m_model->m_fInstrumentHgt.reset();
   if (!height->IsEmpty()) m_model->m_fInstrumentHgt = float(height->GetDistanceInputCtrl()->GetValue());
@@ -183,12 +177,12 @@ bool SetupDlgC::Validate() {
 
 void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   if (ctrlId == CTRL_StationId && event == GUI::CE_EditEnd) {
-    m_model->m_strStationId = GetTypedId(*GetCtrlAs<LineC>(CTRL_StationId));
+    m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
     ShowStationCode();
     ShowAzimuth();
   }
   if (ctrlId == CTRL_OrientationId && event == GUI::CE_EditEnd) {
-    m_model->m_strOrientationId = GetTypedId(*GetCtrlAs<LineC>(CTRL_OrientationId));
+    m_model->m_strOrientationId = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
     ShowAzimuth();
   }
   if (ctrlId != CTRL_Azimuth) return;

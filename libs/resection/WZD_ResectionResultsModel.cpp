@@ -70,11 +70,7 @@ void ResectionResultsModel::GetTolerances(double& orientation, double& position,
   std::tie(orientation, position, height) = std::tuple_cat(m_tolerances);
 }
 
-StringC ResectionResultsModel::GetStationId() const {
-  StringC id = Item<StringC>(MI_StationId);
-  id.Trim();  // "F1 " would be another point than F1
-  return id;
-}
+StringC ResectionResultsModel::GetStationId() const { return Item<StringC>(MI_StationId); }
 StringC ResectionResultsModel::GetPointCode() const { return Item<StringC>(MI_PointCode); }
 void ResectionResultsModel::SetPointCode(const StringC& code, bool fromList) {
   SetItemVal(MI_PointCode, code);

@@ -212,8 +212,7 @@ void StationPageC::OnUserEvent(int event, int id) {
 }
 
 void StationPageC::TakeStationId() {
-  StringC id = m_stationId->GetStringInputCtrl()->GetString();
-  id.Trim();
+  const StringC id = m_stationId->GetStringInputCtrl()->GetString();
   if (id == m_model.GetStationId()) return;
   const ABL::JobHelperRefC job;
   const bool exists = job.GetDatabase() && !job.GetDatabase()->FindPoint(id).IsNull();

@@ -44,6 +44,7 @@ ConfigControllerC::ConfigControllerC(ConfigModelC* config) : AppConfigController
   auto* prefix = general->AddText(Text(P_HVR_STATION_ID_PREFIX), LONGEST_PREFIX, config->StationIdPrefix);
   prefix->SetEmptyAllowed(false);
   prefix->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  prefix->GetStringInputCtrl()->SetKeepsBlanks();
   GetTabbedDialog()->AddPage(std::move(general), Text(TT_HVR_GENERAL));
 
   auto checks = std::make_unique<ABL::SettingsPageC>();

@@ -51,10 +51,8 @@ void FirstBacksightControllerC::Show(const ODM::DbTechnicalPointRefC& point) {
 void FirstBacksightControllerC::OnTyped(int event, int) {
   if (event != GUI::CE_EditEnd || !(m_pointId->IsChanged() || m_elevation->IsChanged())) return;
   m_chosen = {};
-  StringC id = m_pointId->GetStringInputCtrl()->GetString();
-  id.Trim();  // "B1 " would be another point than B1
-  m_pointId->GetStringInputCtrl()->SetString(id);
   if (m_elevation->IsChanged()) return;
+  const StringC id = m_pointId->GetStringInputCtrl()->GetString();
   for (ODM::DbDatabaseC* job : {m_model.OpenDataJob(), ABL::GetMeasJob()}) {
     const auto point = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
     if (!std::isnan(ReadPointHeight(point))) return Show(point);

@@ -125,8 +125,7 @@ void SurveyDialogC::OnEdited(int event, int id) {
   if (event != GUI::CE_EditEnd) return;
   LevelPointC& point = id == L_BsReflectorHeight ? m_model.GetPoint(ST_Backsight) : m_model.GetForwardPoint();
   if (id == L_FsPointId) {
-    StringC typed = GetLine(id)->GetStringInputCtrl()->GetString();
-    typed.Trim();
+    const StringC typed = GetLine(id)->GetStringInputCtrl()->GetString();
     if (typed != point.m_strPointId) m_model.SetPointId(typed, true);
     point.m_strPointId = typed;
   } else {

@@ -122,10 +122,9 @@ void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, con
   const auto record = GetPointRecord(point, application);
   PointResultsAccessorC fields(&*record);
   fields.SetGradeHgt(peg.GradeHeight);
-  StringC typed = peg.BacksightPointId;
+  const StringC& typed = peg.BacksightPointId;
   const auto known = fields.GetBacksightPt();  // its id may have changed since the caller read the peg
   if (known.IsValid() && (typed == known->GetPointId() || typed == fields.GetBacksightPtName())) return;
-  typed.Trim();  // "P2 " would be another peg than P2
   fields.SetBacksight(typed, {});
 }
 

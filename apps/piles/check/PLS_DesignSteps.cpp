@@ -59,7 +59,6 @@ class DefineDesignPileControllerC : public CheckStepT<GUI::ControllerC> {
   void OnF1Pressed() override {
     if (!m_page->ConfirmInput()) return;
     m_page->UpdateData();
-    m_pile.Name.Trim();
     if (m_pile.Name.IsEmpty()) {
       GUI::ShowMessage(GUI::MessageDialogC::MT_Info, 0, Text(M_PLS_PILE_NAME_EMPTY));
       m_name->SetFocus();

@@ -245,7 +245,6 @@ bool PileResultsControllerC::AskAboutLimits() const {
 
 void PileResultsControllerC::OnF1Pressed() {
   GetTabbedDialog()->UpdateData();
-  m_id.Trim();
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const DesignPileC& design = m_run.model.GetDesignPile();
   // The settings have changed meanwhile, or it was deleted.

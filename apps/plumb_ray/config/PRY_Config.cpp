@@ -40,6 +40,7 @@ PageT MakeGeneralPage(SettingsT& s) {
                                 s.affixType);
   LineC* name = page->AddText(Text(P_PRY_AFFIX_NAME), LONGEST_AFFIX, s.affixName);
   QTN_ASSERT(name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId));
+  name->GetStringInputCtrl()->SetKeepsBlanks();
   name->SetEmptyAllowed(false);
   page->EnableWhile(name, [=] { return type->GetComboBoxInputCtrl()->GetSelectedId() > AFFIX_None; });
   QTN_ASSERT(page->Group(type, name));

@@ -47,10 +47,8 @@ void LayerNewControllerC::OnControllerActivated() {
 }
 
 void LayerNewControllerC::OnF1Pressed() {
-  StringC name = m_dialog->GetName();
-  name.Trim();  // "Site " would be another layer than Site
-  m_dialog->SetName(name);
   if (!m_dialog->ConfirmInput()) return;
+  const StringC name = m_dialog->GetName();
   if (m_model->LayerExists(name))
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, RLK_APP_ID, M_RLK_LAYER_EXISTS, GUI::MessageDialogC::MBR_Ok, -1,
                      name);

@@ -122,7 +122,6 @@ void SideShotNonSeismicMeasControllerC::OnSurveyModelChanged() {
 
 void SideShotNonSeismicMeasControllerC::SetName(const StringC& name) {
   m_strPointId = name;
-  m_strPointId.Trim();
   GetBaseModel().GetSurveyModel()->SetPointId(m_strPointId);
   if (m_pPointId) m_pPointId->GetStringInputCtrl()->SetString(m_strPointId);
 }

@@ -36,8 +36,7 @@ class ForesightDialogC : public GUI::StandardDialogC {
     StandardDialogC::OnInitDialog();
   }
   void OnF1Pressed() override {
-    StringC name = m_pclNextSetup->GetStringInputCtrl()->GetString();
-    name.Trim();
+    const StringC name = m_pclNextSetup->GetStringInputCtrl()->GetString();
     if (name.IsEmpty()) {
       GUI::ShowInfo(HostText(HOST_ValueMissing));
       m_pclNextSetup->SetFocus();

@@ -182,13 +182,11 @@ void PointDialogC::SetPoint(const CsvPointC& point) {
   m_pHeight->GetDistanceInputCtrl()->SetValue(point.Height);
 }
 CsvPointC PointDialogC::GetPoint() const {
-  CsvPointC point{m_pPointId->GetStringInputCtrl()->GetString(),
-                  {},
-                  m_pEasting->GetDistanceInputCtrl()->GetValue(),
-                  m_pNorthing->GetDistanceInputCtrl()->GetValue(),
-                  m_pHeight->GetDistanceInputCtrl()->GetValue()};
-  point.Name.Trim();
-  return point;
+  return {m_pPointId->GetStringInputCtrl()->GetString(),
+          {},
+          m_pEasting->GetDistanceInputCtrl()->GetValue(),
+          m_pNorthing->GetDistanceInputCtrl()->GetValue(),
+          m_pHeight->GetDistanceInputCtrl()->GetValue()};
 }
 
 // ---- PointLineC

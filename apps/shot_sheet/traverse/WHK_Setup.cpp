@@ -24,7 +24,6 @@ class SetupDialogC : public GUI::StandardDialogC {
 
  private:
   bool IsByPoint() const { return m_pclOrientType->GetComboBoxInputCtrl()->GetSelectedId() == OT_Point; }
-  StringC GetTypedBacksight() const;
   void ShowOrientation();
   void SelectPoints();
   LineC* FindEmptyLine();
@@ -97,12 +96,6 @@ void SetupDialogC::ShowOrientation() {
   m_pclReflHeight->SetCtrlState(IsByPoint() ? LineC::CS_ReadWrite : LineC::CS_Disabled);
 }
 
-StringC SetupDialogC::GetTypedBacksight() const {
-  StringC name = m_pclRefBeOri->GetStringInputCtrl()->GetString();
-  name.Trim();
-  return name;
-}
-
 LineC* SetupDialogC::FindEmptyLine() {
   if (!m_pclSetup->GetSelectedPoint()) return m_pclSetup;
   if (m_pclInstrHeight->GetDistanceInputCtrl()->IsEmpty()) return m_pclInstrHeight;
@@ -110,7 +103,7 @@ LineC* SetupDialogC::FindEmptyLine() {
     if (!m_pclRefPtOri->GetSelectedPoint()) return m_pclRefPtOri;
     return m_pclReflHeight->GetDistanceInputCtrl()->IsEmpty() ? m_pclReflHeight : nullptr;
   }
-  if (GetTypedBacksight().IsEmpty()) return m_pclRefBeOri;
+  if (m_pclRefBeOri->IsEmpty()) return m_pclRefBeOri;
   return m_pclAzimuth->GetAzimuthInputCtrl()->IsEmpty() ? m_pclAzimuth : nullptr;
 }
 
@@ -120,7 +113,8 @@ bool SetupDialogC::TakeSetup() {
   if (IsByPoint())
     return m_model.SetSetup(station, height, *m_pclRefPtOri->GetSelectedPoint(),
                             m_pclReflHeight->GetDistanceInputCtrl()->GetValue());
-  return m_model.SetSetup(station, height, GetTypedBacksight(), m_pclAzimuth->GetAzimuthInputCtrl()->GetValue());
+  return m_model.SetSetup(station, height, m_pclRefBeOri->GetStringInputCtrl()->GetString(),
+                          m_pclAzimuth->GetAzimuthInputCtrl()->GetValue());
 }
 
 void SetupDialogC::OnF1Pressed() {

@@ -27,12 +27,6 @@ GUI::EditStringCtrlC& AddPointIdLine(GUI::StandardDialogC& dialog) {
   input.SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
   return input;
 }
-
-StringC GetTypedId(const GUI::EditStringCtrlC& input, TwoRayFixModelC& model) {
-  StringC id = input.GetString();
-  if (!model.GetIntersectContainer().Find(id)) id.Trim();  // "T " would be another point than T
-  return id;
-}
 }
 
 // ---- coordinates
@@ -78,7 +72,7 @@ void CoordinatesDlgC::RefreshControls() {
 
 bool CoordinatesDlgC::Rename() {
   const IntersectInfoC* point = m_model.GetCurrent();
-  const StringC newId = GetTypedId(*GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl(), m_model);
+  const StringC newId = GetCtrlAs<LineC>(ID_PointId)->GetStringInputCtrl()->GetString();
   if (!point || newId == point->pointId) return true;
   if (newId.IsEmpty()) {
     GUI::Complain(*this, HostText(HOST_ValueMissing));
@@ -186,7 +180,7 @@ EditObservationDlgC::EditObservationDlgC(TwoRayFixModelC& model, size_t observat
 }
 
 void EditObservationDlgC::OnF1Pressed() {
-  const StringC newId = GetTypedId(*m_newId, m_model);
+  const StringC newId = m_newId->GetString();
   if (newId.IsEmpty()) {
     GUI::Complain(*this, HostText(HOST_ValueMissing));
     return;

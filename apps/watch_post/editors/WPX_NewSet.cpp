@@ -122,10 +122,8 @@ void PositionSetNewCtl::ProposeName(int, int) {
 }
 
 void PositionSetNewCtl::OnF1Pressed() {
-  StringC name = m_name->GetStringInputCtrl()->GetString();
-  name.Trim();  // "Dam " would be another set than Dam
-  m_name->GetStringInputCtrl()->SetString(name);
   if (!dynamic_cast<GUI::StandardDialogC&>(*GetDialog(1)).ConfirmInput()) return;
+  const StringC name = m_name->GetStringInputCtrl()->GetString();
   if (!(m_model->MakeUniqueSetName(name) == name)) {
     GUI::ShowHostMessage(MESSAGE_ExistsAlready, 0, name);
     return;

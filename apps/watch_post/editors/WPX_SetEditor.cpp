@@ -26,8 +26,7 @@ bool SetEditorCtl::TakePages() {
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();
   if (!tabs.ConfirmInput()) return false;
   tabs.UpdateData();
-  StringC& name = GetSet().Name;
-  name.Trim();  // "Dam " would be another set than Dam
+  const StringC& name = GetSet().Name;
   if (!name.IsEmpty() && !m_model->ExistsSet(name)) return true;
   tabs.SetActivePage(0);
   if (name.IsEmpty())

@@ -124,6 +124,7 @@ ResultsOutputToDbController::ResultsOutputToDbController(std::shared_ptr<const R
   m_affix->SetEmptyAllowed(true);
   m_affix->GetStringInputCtrl()->SetCharsCountMax(LONGEST_ID - 1);
   m_affix->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  m_affix->GetStringInputCtrl()->SetKeepsBlanks();
   SetFunctionKey(GUI::FK1, HostText(HOST_Store), this);
 }
 

@@ -162,15 +162,17 @@ bool EditStringCtrlC::SetAllowedCharsDef(AllowedCharsT allowed) {
 
 void EditStringCtrlC::SetHiddenText(bool hidden) {
   m_hiddenText = hidden;
+  if (hidden) SetKeepsBlanks();
   Touch();
 }
+
+void EditStringCtrlC::SetKeepsBlanks() { m_keepsBlanks = true; }
 
 StringC EditStringCtrlC::GetValueText() const { return m_string; }
 
 bool EditStringCtrlC::TakeText(const StringC& typed) {
-  StringC text = typed;
-  if (m_allowed == AC_FileName) text.Trim(L" .");
-  m_string = text;
+  m_string = typed;
+  if (!m_keepsBlanks) m_string.Trim(m_allowed == AC_FileName ? L" ." : L" \t");
   return true;
 }
 

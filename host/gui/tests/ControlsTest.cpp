@@ -198,6 +198,11 @@ TEST_F(ControlsTest, TextsLoseWhatIsForbidden) {
   id->SetCharsCountMax(4);
   EXPECT_TRUE(Type(id, "P/7*;12345"));
   EXPECT_EQ(id->GetString().ToUtf8(), "P712");
+  EXPECT_TRUE(Type(id, " P1 "));
+  EXPECT_EQ(id->GetString().ToUtf8(), "P1");
+  id->SetKeepsBlanks();
+  EXPECT_TRUE(Type(id, "No "));
+  EXPECT_EQ(id->GetString().ToUtf8(), "No ");
   EXPECT_FALSE(id->SetString(StringC(L"a/b")));
   EXPECT_EQ(id->ValidateInput(true), GUI::InputValidationC::VR_Ok);  // the name came from a file
   auto* file = Line(ComboLineCtrlC::IC_String, 2)->GetStringInputCtrl();

@@ -293,10 +293,8 @@ const SurveyLineS LINES[] = {
     {LINE_POINT_ID, HOST_PointId, LineC::IC_String, Is<PointIdModelC>,
      [](LineC& l, ModelC& m) { l.GetStringInputCtrl()->SetString(As<PointIdModelC>(m).GetPointId()); },
      [](LineC& l, ModelC& m) {
-       const StringC former = As<PointIdModelC>(m).GetPointId();
-       StringC id = l.GetStringInputCtrl()->GetString();
-       if (id != former) id.Trim();  // "101 " would be another point than 101
-       if (id != former) As<PointIdModelC>(m).SetPointId(id, true);
+       const StringC id = l.GetStringInputCtrl()->GetString();
+       if (id != As<PointIdModelC>(m).GetPointId()) As<PointIdModelC>(m).SetPointId(id, true);
      }},
     {LINE_CODE, HOST_Code, LineC::IC_ComboBoxDyn, Is<SurveyModelC>, ShowCode, TakeCode},
     {LINE_FIRST_ATTRIBUTE, HOST_Attribute, LineC::IC_String, Is<SurveyModelC>, ShowAttribute<0>, TakeAttribute<0>},

@@ -190,6 +190,7 @@ std::unique_ptr<ABL::SettingsPageC> ConfigControllerC::CreateGeneralPage() {
       Text(STO_PrefixOrSuffix), 8, [&m] { return m.GetPrefixorSuffixStr(); },
       [&m](const StringC& v) { m.SetPrefixorSuffixStr(v); });
   part->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  part->GetStringInputCtrl()->SetKeepsBlanks();
   page->ShowWhile(part, [=] { return GetChosen(method) == SPM_Prefix || GetChosen(method) == SPM_Suffix; });
   page->Group(method, part);
   auto* typed = AddYesNo(*page, STO_TypeStoredId, m, &M::GetUseManPtId, &M::SetUseManPtId);

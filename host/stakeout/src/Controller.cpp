@@ -804,7 +804,9 @@ StringC StakeoutControllerC::GetPegId(const ConfigModelC& config, const ODM::DbT
   if (method == SPM_DesignId && isMeasured) method = SPM_Suffix;
   const StringC part = method == SPM_DesignId ? StringC() : config.GetPrefixorSuffixStr();
   const StringC kept = designId.Right(ABL::PointIdModelC::MAX_ID - part.GetLength());
-  return method == SPM_Prefix ? part + kept : kept + part;
+  StringC id = method == SPM_Prefix ? part + kept : kept + part;
+  id.Trim();
+  return id;
 }
 
 void StakeoutControllerC::ProposeStoreId() {

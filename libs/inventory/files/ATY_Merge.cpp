@@ -49,6 +49,7 @@ class MergeOptionsPageC : public ABL::SettingsPageC {
     auto* allow = AddCheck(Text(P_ATY_ALLOW_DUPLICATE_ITEM_ID), s.allowDuplicates);
     m_prefix = AddText(Text(P_ATY_DUPLICATE_ITEM_ID_PREFIX), MAX_PREFIX, s.duplicatePrefix);
     m_prefix->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+    m_prefix->GetStringInputCtrl()->SetKeepsBlanks();
     ShowWhile(m_prefix, [=] { return allow->IsChecked(); });
     ShowWhile(AddCheck(Text(P_ATY_UPDATE_MASTER_INVENTORY_FILE), s.updateMaster), [=] { return allow->IsChecked(); });
   }

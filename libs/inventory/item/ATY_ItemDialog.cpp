@@ -117,10 +117,7 @@ void ItemDialogC::OnLinesChanged() {}
 void ItemDialogC::OnValuesShown() {}
 
 void ItemDialogC::OnItemId(int event, int) {
-  if (event != GUI::CE_EditEnd) return;
-  StringC id = m_itemId->GetStringInputCtrl()->GetString();
-  if (id != m_typedId) id.Trim();  // "C12 " would be another item than C12
-  TypeItemId(id);
+  if (event == GUI::CE_EditEnd) TypeItemId(m_itemId->GetStringInputCtrl()->GetString());
 }
 void ItemDialogC::TypeItemId(const StringC& id) {
   m_itemId->GetStringInputCtrl()->SetString(id);

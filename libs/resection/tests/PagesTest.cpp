@@ -20,7 +20,7 @@ class PagesTest : public StationTest {
  protected:
   using OptionsS = ResectionResultsController::OptionsS;
   void Open(const OptionsS& options = {}) {
-    model.SetItemVal(ResectionResultsModel::MI_StationId, StringC(L"FS1 "));
+    model.SetItemVal(ResectionResultsModel::MI_StationId, StringC(L"FS1"));
     model.SetTolerances(0.001, 0.05, 0.05);
     auto app = std::make_unique<GUI::SingleControllerAppC>();
     s.Invoke([&] {

@@ -136,7 +136,9 @@ void WeldsC::Read() {
       const ATY::ItemDataS item = ATY::ReadItem(point);
       if (!mapping.Is(feature, item.code)) continue;
       const auto get = [&](int attribute) {
-        return ATY::GetVariantString(item.Get(mapping.GetCodelistName(attribute)));
+        StringC text = ATY::GetVariantString(item.Get(mapping.GetCodelistName(attribute)));
+        text.Trim();
+        return text;
       };
       WeldS weld{point.GetUniqueId(), point->GetPointId(), item.itemId};
       weld.named = point->GetAbstractPoint().GetUniqueId();

@@ -450,7 +450,7 @@ point V1
   code SEAM Behind="J0" Ahead="J1"
 point V2
   position class=35 north=8 east=8 height=4
-  code SEAM Behind="J1" Ahead="J2"
+  code SEAM Behind="J1 " Ahead="J2"
 point L1
   position class=35 north=20 east=8 height=4
   code END Pipe="J2"

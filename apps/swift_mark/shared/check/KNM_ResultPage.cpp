@@ -46,11 +46,7 @@ void ResultPageC::ShowNextResults() {
   m_turn = m_turn == TURN_Heights ? TURN_Differences : m_turn + 1;
   RefreshControls();
 }
-StringC ResultPageC::GetPointId() const {
-  StringC id = m_id->GetStringInputCtrl()->GetString();
-  id.Trim();
-  return id;
-}
+StringC ResultPageC::GetPointId() const { return m_id->GetStringInputCtrl()->GetString(); }
 StringC ResultPageC::GetDescription() const { return m_description->GetText(); }
 
 void ResultPageC::ShowDescription() {

@@ -81,7 +81,6 @@ void StakeCheckControllerC::OnF1Pressed() {
   if (!m_page->ConfirmInput()) return;
   ABL::SurveyModelDelegatorC& survey = *m_model.GetSurveyModel();
   const StringC id = m_page->GetPointId();
-  if (id.IsEmpty()) return survey.HandleEmptyPointId();
   if (id != survey.GetPointId()) survey.SetPointId(id, true);
   if (ABL::CheckPointId(id) && CheckTolerances()) Close(GUI::EC_KEY_CONT);
 }

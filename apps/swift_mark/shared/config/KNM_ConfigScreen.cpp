@@ -87,6 +87,7 @@ ConfigControllerC::PageT ConfigControllerC::MakeGeneralPage() {
       Text(P_KNM_PREFIX), PREFIX_LENGTH, [&host] { return host.GetPrefixorSuffixStr(); },
       [&host](const StringC& text) { host.SetPrefixorSuffixStr(text); });
   prefix->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
+  prefix->GetStringInputCtrl()->SetKeepsBlanks();
   page->ShowWhile(prefix, [=] { return GetChosen(ids) == STO::SPM_Prefix || GetChosen(ids) == STO::SPM_Suffix; });
   GUI::ComboLineCtrlC* count = AddChoice<TYPE_IncrementModeT>(
       *page, P_KNM_ID_INCREMENT,

@@ -64,7 +64,6 @@ void PointEditControllerC::OnF1Pressed() {
   }
   ODM::DbDatabaseC* job = m_point.point->GetDatabase();
   const StringC id = m_page->GetPointId();
-  if (id.IsEmpty()) return m_survey->HandleEmptyPointId();  // blanks alone
   if (id != m_point.id && !job->FindPoint(id).IsNull()) {
     if (!GUI::Ask(1052, Text(M_KNM_ID_IN_USE, id))) return;
   }

@@ -292,11 +292,7 @@ std::vector<CommandParserCtrlC*> StakeDefinitionDialogC::GetCommandLines() const
   return {m_pointRange, m_line, m_arc, m_azimuth, m_distance, m_slope};
 }
 
-StringC StakeDefinitionDialogC::GetTypedId() const {
-  StringC id = m_pointId->GetStringInputCtrl()->GetString();
-  id.Trim();
-  return id;
-}
+StringC StakeDefinitionDialogC::GetTypedId() const { return m_pointId->GetStringInputCtrl()->GetString(); }
 // It stays the same one when it gets another id.
 void StakeDefinitionDialogC::FindTypedPoint() {
   ODM::DbDatabaseC* job = m_model.GetStakeDataJobHelper().GetDatabase();

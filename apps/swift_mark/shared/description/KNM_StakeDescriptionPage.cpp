@@ -54,6 +54,7 @@ void StakeDescriptionPageC::OnInitDialog() {
     prefix->SetId(10 * int(i + 1) + 1);
     prefix->SetEmptyAllowed(true);
     prefix->GetStringInputCtrl()->SetCharsCountMax(MAX_PREFIX);
+    prefix->GetStringInputCtrl()->SetKeepsBlanks();
     GUI::CheckBoxCtrlC* placed = row->AddChild(std::move(check));
     m_rows.push_back({placed, row->AddChild(std::move(prefix))});
   }

@@ -35,7 +35,7 @@ class EditCtrlC : public BaseCtrlC, public InputValidationC {
   bool m_editing = false, m_cancelled = false, m_refused = false, m_hiddenText = false;
 };
 
-// A text.
+// A text. What is typed loses the blanks at both ends.
 class EditStringCtrlC : public EditCtrlC {
  public:
   enum AllowedCharsT { AC_All = 0, AC_PointId = 3, AC_FileName = 4 };
@@ -45,7 +45,8 @@ class EditStringCtrlC : public EditCtrlC {
   void SetEmpty() override;
   bool SetCharsCountMax(int);  // false below 1; start 255
   bool SetAllowedCharsDef(AllowedCharsT);
-  void SetHiddenText(bool);  // dots instead of characters; GetString is unaffected
+  void SetHiddenText(bool);  // dots instead of characters; GetString is unaffected. It keeps blanks from then on
+  void SetKeepsBlanks();     // for a part of a text: "Top " before an id
 
  protected:
   StringC GetValueText() const override;
@@ -57,6 +58,7 @@ class EditStringCtrlC : public EditCtrlC {
   StringC m_string;
   int m_max = 255;
   AllowedCharsT m_allowed = AC_All;
+  bool m_keepsBlanks = false;
 };
 
 // A number of any kind that GUI::ComboLineCtrlC lists. Code sees it in the standard unit given there, the user in his

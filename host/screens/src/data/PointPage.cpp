@@ -70,7 +70,6 @@ PointPageC::PointPageC(ODM::DbDatabaseC* job) : m_codeModel(new CommonSurveyMode
   m_id = AddLine(*this, CTRL_Id, HostText(HOST_PointId), LineT::IC_String);
   m_id->GetStringInputCtrl()->SetCharsCountMax(PointIdModelC::MAX_ID);
   m_id->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId);
-  m_onId.Attach(m_id->GetSubject());
   const auto [first, second] = GUI::InPlanOrder(std::tuple(&m_easting, CTRL_Easting, HOST_Easting),
                                                 std::tuple(&m_northing, CTRL_Northing, HOST_Northing));
   for (const auto& [line, id, caption] : {first, second, std::tuple(&m_height, CTRL_Height, HOST_Height)})
@@ -92,12 +91,6 @@ void PointPageC::ShowId(const StringC& id) {
   m_idBefore = id;
 }
 StringC PointPageC::GetId() const { return m_id->GetStringInputCtrl()->GetString(); }
-void PointPageC::OnId(int event, int) {
-  StringC id = GetId();
-  if (event != GUI::CE_EditEnd || id == m_idBefore) return;  // one from a file stays as it is
-  id.Trim();
-  m_id->GetStringInputCtrl()->SetString(id);
-}
 bool PointPageC::IsRenamed() const { return GetId() != m_idBefore; }
 void PointPageC::FocusId() { m_id->SetFocus(); }
 

@@ -26,7 +26,6 @@ class PointPageC : public GUI::StandardDialogC {
   void StorePole(const ODM::DbTechnicalPointRefC&);  // the same; the point is higher or lower then
 
  private:
-  void OnId(int event, int);
   std::array<double, 3> GetPlace() const;  // as it stands there; NaN: nothing
   Ptr<CommonSurveyModelC> m_codeModel;
   ODM::DbCodeDescriptorRefC m_codeBefore;
@@ -34,6 +33,5 @@ class PointPageC : public GUI::StandardDialogC {
   std::array<double, 3> m_placeBefore{};
   Screens::LineT *m_id, *m_easting, *m_northing, *m_height, *m_quality, *m_pole = nullptr;
   double m_poleBefore = 0;
-  OBS::ObserverC m_onId{this, &PointPageC::OnId};
 };
 }

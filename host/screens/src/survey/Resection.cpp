@@ -120,11 +120,7 @@ class ResectionC : public KnownPointScreenC {
     for (const TargetS& target : m_targets) sights.push_back(target.sight);
     return m_formerPole->AskFor(sights);
   }
-  StringC GetStationId() const {
-    StringC id = m_stationId->GetStringInputCtrl()->GetString();
-    id.Trim();  // "F1 " would be another point than F1
-    return id;
-  }
+  StringC GetStationId() const { return m_stationId->GetStringInputCtrl()->GetString(); }
   // In front of this page one may have been corrected, renamed, or deleted and typed anew.
   void ReadTargets() {
     for (TargetS& target : m_targets) {

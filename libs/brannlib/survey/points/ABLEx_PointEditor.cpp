@@ -235,10 +235,6 @@ bool PointEditorControllerC::Store() {
   PointEditorModelC& model = GetEditorModel();
   StringC id;
   model.GetItemVal(m_fields.front().Id, id);
-  if (id != m_loadedId) {
-    id.Trim();  // "P5 " would be another point than P5
-    model.SetItemVal(m_fields.front().Id, id);
-  }
   if (!Validate()) return false;
   const bool isNew = model.GetPoint().IsNull();
   const auto known = m_catalogue.GetDatabase()->FindTechnicalPoint(id, PositionT::CCF_Control);
