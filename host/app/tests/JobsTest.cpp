@@ -852,7 +852,7 @@ TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {
   EXPECT_EQ(box.GetSelectedDevice(), InfoT::eSDCard);
   EXPECT_TRUE(box.Apply());
   EXPECT_EQ(InfoT::Instance()->GetJobDevice(InfoT::JM_MeasJob), InfoT::eSDCard);
-  EXPECT_FALSE(box.SetSelectedJobUnique(uniqueName, InfoT::eUsb));
+  EXPECT_FALSE(box.SetSelectedJobUnique(uniqueName, InfoT::eUsb) || box.GetSelectedDbInfo());
 }
 
 TEST(Jobs, ANewerCopyOfTheOfficeCountsFromTheNextAppOn) {

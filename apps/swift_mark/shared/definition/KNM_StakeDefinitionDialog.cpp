@@ -24,7 +24,7 @@ int GetChoice(LineCtrlT* line) { return line->GetComboBoxInputCtrl()->GetSelecte
 
 JobChoiceS GetJob(ABL::JobComboLineC& line) {
   ABL::JobComboBoxC& box = *line.GetJobBox();
-  const ODM::DbDatabaseInfoC* info = box.IsNoneSelected() ? nullptr : box.GetSelectedDbInfo();
+  const ODM::DbDatabaseInfoC* info = box.GetSelectedDbInfo();
   if (!info) return {};
   return {info->GetJobName(), StringC::FromUtf8(info->GetDatabaseName()), box.GetSelectedDevice()};
 }
@@ -204,12 +204,8 @@ void StakeDefinitionDialogC::RefreshControls() {
   m_userHeight->GetValueInputCtrl()->SetValue(m_model.GetUserHeight());
   ShowNumber(m_heightOffset, m_model.GetHeightOffset());
   const JobChoiceS dtm = m_model.GetDtmJob();
-  ABL::JobComboBoxC& terrains = *m_dtmJob->GetJobBox();
-  if (dtm.uniqueName.IsEmpty() || !terrains.SetSelectedJobUnique(dtm.uniqueName, dtm.device)) {
-    using SystemT = ABL::AppSystemInfoC;
-    terrains.SetNoneSelected(!SystemT::Instance()->IsJobUsed(SystemT::JM_DtmJob));
-    terrains.SelectJobInUse(SystemT::JM_DtmJob);
-  }
+  if (!m_dtmJob->GetJobBox()->SetSelectedJobUnique(dtm.uniqueName, dtm.device))
+    m_dtmJob->GetJobBox()->SelectJobInUse(ABL::AppSystemInfoC::JM_DtmJob);
   ShowPointId();
   ShowDistanceKind();
   ShowLines();

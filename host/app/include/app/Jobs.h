@@ -95,6 +95,7 @@ class JobComboBoxC : public GUI::ComboBoxDynCtrlC {
   void SetDeviceMask(unsigned);
   const ODM::DbDatabaseInfoC* GetSelectedDbInfo() const;
   AppSystemInfoC::eDevicesT GetSelectedDevice() const;
+  // By its database name: another job may have the same job name, now or later. False: it is gone, and none is chosen.
   bool SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT);
   void SelectJobInUse(AppSystemInfoC::JobModeT);  // that has this role now; without one the choice stays
 

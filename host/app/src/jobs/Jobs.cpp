@@ -137,9 +137,10 @@ const ODM::DbDatabaseInfoC* JobComboBoxC::GetSelectedDbInfo() const {
 }
 AppSystemInfoC::eDevicesT JobComboBoxC::GetSelectedDevice() const { return Jobs().GetDevice(); }
 bool JobComboBoxC::SetSelectedJobUnique(const StringC& uniqueName, AppSystemInfoC::eDevicesT device) {
-  if (Jobs().Select(uniqueName, device)) return true;
-  Jobs().Refresh();  // it may be new
-  return Jobs().Select(uniqueName, device);
+  const auto select = [&] { return Jobs().Select(uniqueName, device); };
+  const bool isFound = select() || (!uniqueName.IsEmpty() && (Jobs().Refresh(), select()));  // it may be new
+  SetNoneSelected(!isFound);
+  return isFound;
 }
 void JobComboBoxC::SelectJobInUse(AppSystemInfoC::JobModeT mode) {
   if (const ODM::DbDatabaseInfoC* job = InfoT::Instance()->GetJobInfo(mode))
