@@ -15,14 +15,12 @@ StringC Prefix(StringC prefix) {
 }
 }
 
-GtkFileComboLineC::GtkFileComboLineC(unsigned device, const StringC& subfolder, const StringC& extension,
-                                     const StringC& prefix)
+GtkFileComboLineC::GtkFileComboLineC(const StringC& subfolder, const StringC& extension, const StringC& prefix)
     : m_file(*GetModel()) {
   m_file.SetSubfolder(subfolder);
   m_file.SetFilter(Pattern(extension));
   m_file.SetPrefix(Prefix(prefix));
   m_file.SetShowExtension(false);
-  if (device) m_file.SetDevice(device);
 }
 
 StringC GtkFileComboLineC::GetFileName() const {
@@ -45,9 +43,10 @@ void GtkFileComboLineC::SetDeleteRelated(bool related) {
   m_file.SetFileSet(m_copyExtensions, m_deleteRelated);
 }
 
-void GtkFileComboLineC::SetPreselectedName(const StringC& name) {
+void GtkFileComboLineC::Select(unsigned device, const StringC& name) {
   GUI::ComboBoxDynCtrlC* files = GetComboBoxDynInputCtrl();
-  if (name.IsEmpty() || !files->SetSelectedStr(name)) files->SetNoneSelected(true);
+  const bool isThere = !device || m_file.SetDevice(device);
+  if (!isThere || name.IsEmpty() || !files->SetSelectedStr(name)) files->SetNoneSelected(true);
 }
 
 void GtkFileComboLineC::OnOwnEvent(int event) {

@@ -7,7 +7,7 @@ namespace GTK {
 class GtkFileComboLineC : public GUIEx::FileComboLineCtrlC {
  public:
   // subfolder: "Data/Inventory", below the device. extension: "xml", "*" for all. Names begin with the prefix.
-  GtkFileComboLineC(unsigned device, const StringC& subfolder, const StringC& extension, const StringC& prefix = L"*");
+  GtkFileComboLineC(const StringC& subfolder, const StringC& extension, const StringC& prefix = L"*");
   // As it is shown: without its extension unless that is on. "": none is chosen.
   StringC GetFileName() const;
   StringC GetPathToFile() const;
@@ -19,8 +19,8 @@ class GtkFileComboLineC : public GUIEx::FileComboLineCtrlC {
   void SetCopyExtensions(const StringC&);
   // Off at first: deletes the listed one alone, else all that SetCopyExtensions names.
   void SetDeleteRelated(bool);
-  // As GetFileName answers it. Nothing is chosen when it is not there.
-  void SetPreselectedName(const StringC&);
+  // As GetDevice and GetFileName answer it. Nothing is chosen when it is not there. Device 0: the usual one.
+  void Select(unsigned device, const StringC& name);
 
  protected:
   void OnOwnEvent(int event) override;

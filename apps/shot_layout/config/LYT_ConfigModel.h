@@ -30,7 +30,7 @@ class ConfigModelC : public STO::GPS::StoGpsConfigModelC {
 
   bool LoadState();
   bool StoreState() const;
-  StringC m_strZoneName;  // of the source: file without extension, or job
+  StringC m_strZoneName;  // of the source: file without extension, or database
   unsigned m_unZoneDevice = 1;
   int m_eZoneFileType = 1;
   bool m_bTrackNumberActive = false;

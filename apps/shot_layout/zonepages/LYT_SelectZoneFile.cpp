@@ -69,7 +69,7 @@ SelectZoneFileDialogC::SelectZoneFileDialogC(ConfigModelC& config) : m_config(co
 }
 
 GTK::GtkFileComboLineC* SelectZoneFileDialogC::AddFileLine(int id, const wchar_t* extension, const wchar_t* set) {
-  auto* line = AddCtrl(std::make_unique<GTK::GtkFileComboLineC>(m_config.m_unZoneDevice, FOLDER, extension));
+  auto* line = AddCtrl(std::make_unique<GTK::GtkFileComboLineC>(FOLDER, extension));
   line->SetId(id);
   line->SetCaption(Text(P_LYT_FILE));
   line->SetTitle(Text(P_LYT_FILE));
@@ -85,9 +85,9 @@ void SelectZoneFileDialogC::OnInitDialog() {
   m_pZoneFileType->GetComboBoxInputCtrl()->SetSelectedId(m_config.m_eZoneFileType);
   using DeviceT = ABL::AppSystemInfoC::eDevicesT;
   if (GTK::GtkFileComboLineC* file = GetFileLine())
-    file->SetPreselectedName(m_config.m_strZoneName);
-  else if (!m_job->GetJobBox()->SetSelectedJobUnique(m_config.m_strZoneName, DeviceT(m_config.m_unZoneDevice)))
-    m_job->GetJobBox()->SetNoneSelected(true);
+    file->Select(m_config.m_unZoneDevice, m_config.m_strZoneName);
+  else
+    m_job->GetJobBox()->SetSelectedJobUnique(m_config.m_strZoneName, DeviceT(m_config.m_unZoneDevice));
   OnTypeChanged(GUI::CE_SelectionChanged, 0);
 }
 
@@ -115,14 +115,14 @@ std::optional<ZoneJobT> SelectZoneFileDialogC::GetJob() const {
   return ZoneJobT(*info, m_job->GetJobBox()->GetSelectedDevice());
 }
 
+// What is gone may come back with its card: an empty line changes nothing.
 void SelectZoneFileDialogC::KeepChoice() {
-  m_config.m_eZoneFileType = GetZoneFileType();
-  const GTK::GtkFileComboLineC* file = GetFileLine();
+  GTK::GtkFileComboLineC* file = GetFileLine();
   const auto job = GetJob();
-  m_config.m_strZoneName = file  ? file->GetFileName()
-                           : job ? StringC::FromUtf8(job->first.GetDatabaseName())
-                                 : StringC();
-  m_config.m_unZoneDevice = file ? file->GetDevice() : unsigned(m_job->GetJobBox()->GetSelectedDevice());
+  if (file ? file->GetComboBoxDynInputCtrl()->IsNoneSelected() : !job) return;
+  m_config.m_eZoneFileType = GetZoneFileType();
+  m_config.m_strZoneName = file ? file->GetFileName() : StringC::FromUtf8(job->first.GetDatabaseName());
+  m_config.m_unZoneDevice = file ? file->GetDevice() : unsigned(job->second);
 }
 
 void SelectZoneFileDialogC::OnTypeChanged(int event, int) {

@@ -28,11 +28,11 @@ TEST(FileLineTest, FilesOfAFixedFolder) {
   Put(card, {"field.shp", "field.dbf"});
 
   auto dialog = std::make_unique<GUI::StandardDialogC>();
-  auto* line = dialog->AddCtrl(std::make_unique<GtkFileComboLineC>(CPI::deviceLocalMemory, zones, L"shp"));
+  auto* line = dialog->AddCtrl(std::make_unique<GtkFileComboLineC>(zones, L"shp"));
   line->SetId(1);
   line->SetDeleteAllowed(true);
   line->SetCopyExtensions(L"shp dbf");
-  line->SetPreselectedName(L"road");
+  line->Select(CPI::deviceLocalMemory, L"road");
   int chosen = 0;
   OBS::ObserverC observer([&](int event, int) { chosen += event == 1002; });
   observer.Attach(line->GetSubject());
@@ -63,4 +63,6 @@ TEST(FileLineTest, FilesOfAFixedFolder) {
   EXPECT_EQ(chosen, 1);
   EXPECT_EQ(line->GetFileName(), L"field");
   EXPECT_EQ(line->GetDevice(), CPI::deviceSDCard);
+  line->Select(CPI::deviceUSB, L"field");  // the stick is not in, and the own memory has another one
+  EXPECT_EQ(line->GetFileName(), L"");
 }

@@ -37,11 +37,10 @@ CodeDataControllerC::CodeDataControllerC(InventoryModelC* model) {
   };
   const auto addFile = [&](const PlaceS& place, const wchar_t* extension, LineT id, TextTokenT caption,
                            TextTokenT title) {
-    const unsigned device = place.device ? place.device : unsigned(ABL::AppSystemInfoC::GetDefaultDevice());
-    auto line = std::make_unique<GTK::GtkFileComboLineC>(device, model->GetSetup().folder, extension);
+    auto line = std::make_unique<GTK::GtkFileComboLineC>(model->GetSetup().folder, extension);
     line->SetTitle(Text(title));
     line->GetModel()->SetNoneEntry(true);
-    line->SetPreselectedName(place.name);
+    line->Select(place.device, place.name);
     if (line->GetPathToFile().IsEmpty()) line->GetComboBoxDynInputCtrl()->SetSelectedStr(HostText(HOST_None));
     return add(std::move(line), id, caption);
   };
@@ -87,10 +86,7 @@ void CodeDataControllerC::OnActiveControllerClosed(int id, int result) {
   if (const auto* merge = dynamic_cast<MergeFilesControllerC*>(GetController(id))) {
     const PlaceS merged = GetInventoryModel().settings.mergeTo;
     m_dataFile->RefreshFileList();
-    if (merge->IsToBeUsed()) {
-      m_dataFile->GetModel()->SetDevice(merged.device);
-      m_dataFile->SetPreselectedName(merged.name);
-    }
+    if (merge->IsToBeUsed()) m_dataFile->Select(merged.device, merged.name);
     GetInventoryModel().StoreApplConfigData();
   }
   RemoveController(id);
