@@ -66,7 +66,9 @@ InventoryModelC::~InventoryModelC() = default;
 const SetupS& InventoryModelC::GetSetup() const { return m_setup; }
 ODM::DbDatabaseC* InventoryModelC::GetDatabase() const { return m_job.GetDatabase(); }
 
-StringC InventoryModelC::GetJobName() const { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
+StringC InventoryModelC::GetJobPath() const {
+  return GetDatabase() ? StringC::FromPath(GetDatabase()->GetInfo().GetPath()) : StringC();
+}
 
 // ---- settings
 
@@ -81,14 +83,14 @@ bool InventoryModelC::LoadApplConfigData() {
     return false;
   }
   StringC job;
-  if (!archive.Read(job) || job != GetJobName()) settings.filter = {};  // it was meant for that job
+  if (!archive.Read(job) || job != GetJobPath()) settings.filter = {};  // it was meant for that job
   return true;
 }
 bool InventoryModelC::StoreApplConfigData() {
   CPI::ConfigSetArchiveC archive(unsigned(m_setup.appId), ARCHIVE);
   if (!archive.SetVersionNumber(ARCHIVE_VERSION)) return false;
   WriteSettings(archive);
-  archive.Write(GetJobName());
+  archive.Write(GetJobPath());
   return archive.Store();
 }
 

@@ -144,7 +144,7 @@ class InventoryModelC : public GUI::ModelC {
   virtual bool IsCountedOn(const ODM::DbTechnicalPointRefC&) const;  // hook: new item ids may follow its one. Base true
 
  private:
-  StringC GetJobName() const;
+  StringC GetJobPath() const;
   SetupS m_setup;
   ABL::JobHelperC m_job;
   CodelistC m_codelist;

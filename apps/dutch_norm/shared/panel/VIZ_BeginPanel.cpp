@@ -68,18 +68,17 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
   static void KeepJobInUse() {
     ChosenJobC chosen;
     chosen.Device = SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob);
-    chosen.Name = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob)->GetJobName();
+    chosen.Name = StringC::FromUtf8(SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob)->GetDatabaseName());
     chosen.Store();
   }
   void SelectFormerJob() {
     ChosenJobC former;
     former.Load();
-    ABL::DatabaseListIteratorC jobs(unsigned(former.Device));
-    if (former.Name.IsEmpty() || !jobs.Search(former.Name, false)) return;
+    if (!m_job->SetSelectedJobUnique(former.Name, SystemT::eDevicesT(former.Device)))
+      return m_job->SelectJobInUse(SystemT::JM_MeasJob);
     if (const auto* before = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob))
       m_before.emplace(*before, SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob));
-    if (m_job->SetSelectedJobUnique(StringC::FromUtf8(jobs.GetDbInfo()->GetDatabaseName()), jobs.GetDevice()))
-      m_job->Apply();  // every key works on the job that is shown
+    m_job->Apply();  // every key works on the job that is shown
   }
   GUI::ComboLineCtrlC* m_line;
   ABL::JobComboBoxC* m_job;
