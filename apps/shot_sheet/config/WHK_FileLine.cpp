@@ -26,16 +26,17 @@ StringC FileLineC::GetFileName() {
 }
 void FileLineC::SetFileName(const StringC& name) {
   GUI::ComboBoxDynCtrlC& box = *GetComboBoxDynInputCtrl();
+  m_name = name;
   if (!box.SetSelectedStr(name, true)) box.SetNoneSelected(true);
 }
 
 void FileLineC::FollowDevice() {
-  const StringC chosen = GetFileName();
+  if (!GetComboBoxDynInputCtrl()->IsNoneSelected()) m_name = GetFileName();
   const unsigned device = DataDeviceInfoC::GetDevice();
   if (!(CPI::Sensor()->GetPresentDevices() & device)) return;
   GetModel()->SetDevicesAvailable(device);  // all files of a survey lie on one device
   GetModel()->SetDevice(device);
   RefreshFileList();
-  SetFileName(chosen);
+  SetFileName(m_name);
 }
 }

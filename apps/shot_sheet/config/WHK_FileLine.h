@@ -11,6 +11,9 @@ class FileLineC : public GUIEx::FileComboLineCtrlC {
   void OfferNew(const StringC& title, std::function<bool(const StringC& name)> isFree = {});
   StringC GetFileName();  // "": none
   void SetFileName(const StringC&);
-  void FollowDevice();  // lists the files of the present data folder and keeps the choice
+  void FollowDevice();  // lists the files of the present data folder and keeps the choice, also where it is missing
+
+ private:
+  StringC m_name;
 };
 }
