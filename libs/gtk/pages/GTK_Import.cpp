@@ -125,7 +125,9 @@ class ImportPageC : public GUI::StandardDialogC {
     const ImportChoiceS& last = m_model.GetImportChoice();
     for (const auto& [line, file] : {std::pair(m_alignment, &last.alignment), {m_profile, &last.profile}}) {
       line->SetFolder(m_device->GetSelectedMemDevice(), CPI::ftRlx);
-      if (!file->empty()) line->GetComboBoxDynInputCtrl()->SetSelectedStr(StringC::FromPath(file->filename()));
+      GUI::ComboBoxDynCtrlC& files = *line->GetComboBoxDynInputCtrl();
+      const bool isListed = !file->empty() && files.SetSelectedStr(StringC::FromPath(file->filename()));
+      if (!file->empty() && (!isListed || line->GetFilePath().ToPath() != *file)) files.SetNoneSelected(true);
     }
   }
   void OpenJob() {

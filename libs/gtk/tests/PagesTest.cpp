@@ -336,6 +336,10 @@ TEST_F(PagesTest, ImportProposesTheLastRoadFiles) {
   script.Do("see \"Alignment\" \"ALN2.RLX\"");
   script.Do("see \"Profile\" \"PRF2.RLX\"");
   script.Back();
+  std::filesystem::remove(last.alignment);
+  script.F(5);
+  script.Do("see \"Alignment\" \"\"");
+  script.Back();
   script.Back();
   script.Back();
   script.Finish();
