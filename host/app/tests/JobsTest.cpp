@@ -4,11 +4,13 @@
 
 #include "app/AblTest.h"
 #include "app/AppConfig.h"
+#include "app/Deletion.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
 #include "app/Jobs.h"
 #include "app/Points.h"
 #include "app/Registry.h"
+#include "geometry/Line.h"
 #include "gui/AppMgnt.h"
 #include "gui/Config.h"
 #include "gui/Script.h"
@@ -819,8 +821,10 @@ TEST(Jobs, TheLastCoordinateSystemStandsInTheJob) {
   script.Do("job system \"UTM 33\" 2 0 33");
   std::istringstream text(
       "point MARK\n  position class=35 crs=2,0,1 north=0 east=0.2617993877991494 height=50\nsetup MARK\n"
-      "point P\n  position class=35 north=100 east=500000 height=50\n    tps slope=100 setup=MARK\n");
+      "point P\n  position class=35 north=100 east=500000 height=50\n    tps slope=100 setup=MARK\n"
+      "point Q\n  position class=35 north=100 east=500000 height=50\nline FENCE points=MARK,Q\n");
   ODM::FillJob(*GetMeasJob(), text);
+  DeletePoint(GetMeasJob()->FindTechnicalPoint(L"Q", PositionT::CCF_All), DeletionT::Yes);  // its corner stays
   const auto getPlace = [] { return GetMeasJob()->FindTechnicalPoint(L"P", PositionT::CCF_All)->GetPosition(); };
   PositionT there = getPlace();
   CVT::ConverterC().ToWgs84Geodetic(there);
@@ -831,6 +835,8 @@ TEST(Jobs, TheLastCoordinateSystemStandsInTheJob) {
   constexpr double tolerance = 1;  // its distance stays as long as it was
   EXPECT_NEAR(getPlace().GetOrd1(), there.GetOrd1(), tolerance);
   EXPECT_NEAR(getPlace().GetOrd2(), there.GetOrd2(), tolerance);
+  for (const auto& fence : ODM::DbFeatureExtentC(*GetMeasJob()).Select())
+    EXPECT_NEAR(PtrCast<GMP::PolycurveC>(fence->GetGeometry())->GetToPoint()->GetX(), there.GetOrd2(), tolerance);
 }
 
 TEST(Jobs, ACopyOnAnotherDeviceIsAJobOfItsOwn) {

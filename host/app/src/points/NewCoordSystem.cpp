@@ -3,6 +3,7 @@
 #include "app/Average.h"
 #include "app/Dependents.h"
 #include "job/Application.h"
+#include "job/Features.h"
 #include "job/Filters.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
@@ -237,6 +238,29 @@ void MoveSights(const PointT& mean, const IdsT& from, const CVT::ConverterC& for
     if (GetPlanDistance(moved, *satellites) < GetPlanDistance(place, *satellites)) sight->SetPosition(moved);
   }
 }
+
+// Those whose points were deleted go along with the others of their line.
+void MoveFreeCorners(const ODM::DbFeatureRefC& line, const IdsT& from, const CVT::ConverterC& former) {
+  const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
+  const auto getPoint = [&line](const GMP::Point3DC& corner) {
+    return line->GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(std::max(corner.GetID(), 0)));
+  };
+  bool hasFree = false, isFromSatellites = false;
+  if (shape)
+    shape->MapPoints([&](GMP::Point3DC& corner) {
+      const PointT point = getPoint(corner);
+      hasFree |= !point.IsValid();
+      isFromSatellites = isFromSatellites || IsFromSatellites(point, from);
+      return true;
+    });
+  if (!hasFree || !isFromSatellites) return;
+  shape->MapPoints([&](GMP::Point3DC& corner) {
+    PositionC place = GMP::ToPosition(corner);
+    if (!getPoint(corner).IsValid() && Move(place, former)) static_cast<GMP::VertexC&>(corner) = GMP::ToPoint(place);
+    return true;
+  });
+  line->SetGeometry(shape);
+}
 }
 
 void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC& former) {
@@ -280,6 +304,7 @@ void MoveSightsWithSatellites(ODM::DbDatabaseC& job, const CVT::CoordSystemDefC&
   }
   for (const PointT& mean : means) MoveSights(mean, sights, converter);
   for (const PointT& point : levelled) FollowMeasured(point);
+  for (const auto& line : ODM::DbFeatureExtentC(job).Select()) MoveFreeCorners(line, sights, converter);
   ChangeGrid(job, [&](PositionC& place) { return Move(place, converter); });
   transaction.Commit();
 }
