@@ -243,6 +243,10 @@ TEST(PointList, ByCodeAndByRecord) {
     measured.codes.push_back(job->Create<ODM::DbCodeDescriptorC>());
     measured.codes[1]->SetName(L"Wall");
     job->StoreMeasuredPoint(measured);
+    measured.pointId = L"K3";
+    measured.codes = {job->Create<ODM::DbCodeDescriptorC>()};
+    measured.codes[0]->SetName(L"KERB");
+    job->StoreMeasuredPoint(measured);
     transaction.Commit();
   }
   const uint32_t ids[] = {AddPoint(*job, L"P1", 1).GetUniqueId(), 0};
@@ -250,7 +254,10 @@ TEST(PointList, ByCodeAndByRecord) {
   byCode.SetMode(PFM_Code), byCode.SetCodeName(L"kerb");
   byRecord.SetMode(PFM_RecordIds), byRecord.SetIds(ids);
   PointListIteratorC coded(job, byCode), chosen(job, byRecord);
-  EXPECT_EQ(Walk(coded), "K1 ");
+  EXPECT_EQ(Walk(coded), "K1 K3 ");
+  byCode.SetCodeName(L"KERB");
+  PointListIteratorC exact(job, byCode);
+  EXPECT_EQ(Walk(exact), "K3 ");
   EXPECT_EQ(Walk(chosen), "P1 ");
   byRecord.SetMode(PFM_NotDeleted);
   chosen.SetFilter(byRecord);

@@ -7,6 +7,7 @@
 #include "job/Filters.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
+#include "points/Codes.h"
 #include "points/PointFilter.h"
 
 namespace ABL {
@@ -152,6 +153,9 @@ PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& s
       if (!centre.IsNull() && CVT::TryToLocalGrid(centre->GetPosition(), place)) m_centre = place;
       break;
     }
+    case PFM_Code:  // of b and B the one that was typed
+      m_isCodeExact = FindCode(job, setting.GetCodeName(), ODM::DbCodeDescriptorC::POINT_CODES).IsValid();
+      break;
     case PFM_Graphic:
       for (auto& id : SplitIds(setting.GetIdPattern())) m_pointIds.insert(StringC(id));
       break;
@@ -208,6 +212,6 @@ bool PointFilterC::HasCode(const ODM::PointRowS& point) const {
   StringC newest;  // which the lists show
   for (const auto& code : named->GetCodeInstances().Select())
     if (!code.IsNull() && !code->GetCodeDescriptor().IsNull()) newest = code->GetCodeDescriptor()->GetName();
-  return !newest.IsEmpty() && newest.Compare(m_setting.GetCodeName(), false) == 0;
+  return !newest.IsEmpty() && newest.Compare(m_setting.GetCodeName(), m_isCodeExact) == 0;
 }
 }

@@ -18,6 +18,7 @@ class PointFilterC {
   std::optional<SDI::PositionC> m_centre;  // in the grid
   std::set<uint32_t> m_recordIds;
   std::set<StringC> m_pointIds;
+  bool m_isCodeExact = false;
 };
 
 // The filter that the user or an app has switched on for the whole job; nothing when it is off.
