@@ -93,8 +93,11 @@ class CloudDumpControllerC : public EXP::BaseControllerC {
     const EXP::BaseModelC& model = *GetBaseModel();
     if (model.GetJobDataBaseInfo().IsEmpty()) return BaseControllerC::CheckExportPreconditions();
     ABL::JobHelperC job;
-    if (job.Open(model.GetJobDataBaseInfo(), model.GetJobDataBaseDevice()) &&
-        ODM::DbScanExtentC(*job.GetDatabase()).Count() == 0) {
+    bool hasScans = !job.Open(model.GetJobDataBaseInfo(), model.GetJobDataBaseDevice());  // the run tells that
+    if (!hasScans)
+      for (const auto& scan : ODM::DbScanExtentC(*job.GetDatabase()).Select())
+        hasScans |= !scan->GetScanDataFileName().IsEmpty();  // else defined, not measured
+    if (!hasScans) {
       GUI::ShowInfo(Text(M_PTS_NO_SCANS));
       return false;
     }
