@@ -1,9 +1,9 @@
 #include "PRE_ConfigPages.h"
 
 #include "PRE_Texts.h"
+#include "PRE_Walks.h"
 #include "app/AppSystemInfo.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
-#include "job/Filters.h"
 #include "job/Transaction.h"
 
 namespace PRE {
@@ -103,18 +103,6 @@ ABL::DMPointFilterSettingC GetReferenceFilter() {
   filter.SetClassMask(PositionT::CCF_Reference | PositionT::CCF_Averaged | PositionT::CCF_Measured);
   return filter;
 }
-
-// The measurement that gave the averaged point its time; without one the point itself.
-ODM::DbTechnicalPointRefC FindMeasured(ODM::DbDatabaseC& job, const ODM::DbTechnicalPointRefC& point) {
-  if (point->GetCoordinateClass() != SDI::PositionC::CC_Averaged) return point;
-  ODM::DbTechPointIdFilterC name(point->GetPointId(), 0);
-  ODM::DbTechPointCoordinateClassFilterC measured(SDI::PositionC::CCF_Measured);
-  ODM::DbTechPointTimeRangeFilterC time(point->GetTime(), point->GetTime());
-  const ODM::DbTechnicalPointFilterListC filter{&name, &measured, &time};
-  ODM::DbTechnicalPointIteratorC found;
-  ODM::DbTechnicalPointExtentC(job).Select(found, &filter);
-  return found.First() ? found.GetCurrent() : point;
-}
 }
 
 ReferenceDlgC::ReferenceDlgC(ParcelConfigModelC& config) : m_config(config) {
@@ -147,8 +135,7 @@ void ReferenceDlgC::UpdateData() {
     transaction.Begin(false);
     const ODM::DbTechnicalPointRefC point = m_point->GetPointRef();
     if (!point.IsValid()) return;  // deleted meanwhile: the export tells it
-    const uint32_t id = FindMeasured(*m_point->GetDatabase(), point).GetUniqueId();
-    m_config.SetUserReference(id, m_point->GetPointId());
+    m_config.SetUserReference(FindWithGnss(point).GetUniqueId(), m_point->GetPointId());
   } catch (const ODM::DbErrorC& error) {  // the former one stays
     UTLEx::ThisAppC::Log().Write(LOG::Error, "Database error: %s", error.what());
   }

@@ -87,10 +87,10 @@ void ParcelConverterC::WriteSetupStations() {
 EXP::ResultT ParcelConverterC::WriteUserReference() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
-  const auto reference = GetJob().Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId());
-  PointRefT measured;
+  PointRefT reference = GetJob().Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId()), measured;
   SDI::GPSMeasDataC data;
   if (!reference.IsNull()) {
+    reference = FindWithGnss(reference);  // which may not be the one that counted when it was chosen
     if (const EXP::ResultT result = FindReferenceData(reference, measured, data); result != EXP::RC_Ok) return result;
   }
   m_station = measured.IsNull() ? nullptr : FindReferenceStation(data);

@@ -340,9 +340,14 @@ TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
   ODM::DbTransactionC transaction(site.job);
   transaction.Begin();
   site.AddGnss(L"A", {4640100, 290050, 102}, site.base);
-  site.AddGnss(L"B", {4640100, 290090, 103}, site.other);
+  site.AddGnss(L"B", {4640100, 290090, 103}, site.other)->SetTime(1);
+  const auto unticked = site.AddGnss(L"B", {4640100, 290091, 103}, site.other);
+  unticked->SetStatus(ODM::DbTechnicalPointC::TS_Deleted);
+  unticked->SetTime(2);
+  site.AddTps(L"B", {4640100, 290090, 103}, {})->GetResultTechPoint()->SetTime(3);
   ODM::MeasuredPointS average = site.MakePoint(L"B", {4640100, 290090, 103});
   average.position.SetCoordinateClass(SDI::PositionC::CC_Averaged);
+  average.time = 3;
   site.job->StoreMeasuredPoint(average);
   site.AddTps(L"T", {4640140, 290090, 99}, {});
   transaction.Commit();
