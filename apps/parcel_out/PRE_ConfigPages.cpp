@@ -127,6 +127,16 @@ void ReferenceDlgC::RefreshControls() {
   m_use->SetChecked(m_config.GetUserReferenceId() != 0);
 }
 
+GUI::InputValidationC::ResultT ReferenceDlgC::ValidateInput(GUI::BaseCtrlC*& wrong) {
+  using ValidationT = GUI::InputValidationC;
+  const auto result = StandardDialogC::ValidateInput(wrong);
+  const bool isNew = m_use->IsChecked() && m_point->GetPointId() != m_config.GetUserReferenceName();
+  if (result != ValidationT::VR_Ok || !isNew || m_point->IsEmpty() || m_point->GetPointRef().IsValid()) return result;
+  GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
+  wrong = m_point;
+  return ValidationT::VR_Invalid;
+}
+
 void ReferenceDlgC::UpdateData() {
   StandardDialogC::UpdateData();
   if (!m_use->IsChecked() || m_point->GetPointId().IsEmpty()) return m_config.SetUserReference(0, {});

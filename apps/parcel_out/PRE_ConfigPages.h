@@ -15,6 +15,7 @@ class ReferenceDlgC : public GUI::StandardDialogC {
  public:
   explicit ReferenceDlgC(ParcelConfigModelC&);
   void RefreshControls() override;
+  GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& wrong) override;
   void UpdateData() override;
 
  private:
