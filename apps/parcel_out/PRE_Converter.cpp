@@ -162,16 +162,17 @@ bool ParcelConverterC::IsWanted(const ODM::DbTPSMeasurementC& measurement) const
 }
 
 // A record for the station stands before the first of its measurements, and again when the instrument has moved, stands
-// higher or counts its directions from elsewhere. A measurement without a setup has no place in the file: nobody could
-// say where it was made.
+// higher or counts its directions from elsewhere. A measurement without a setup, or from a station without a name, has
+// no place in the file: nobody could say where it was made.
 bool ParcelConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) {
   if (setup.IsNull()) return false;
   const PointRefT point = setup->GetStationPoint();
   const SDI::TPSSetupDataC& data = setup->GetSetupData();
+  const StringC name = point.IsNull() ? data.GetStationId() : point->GetPointId();
+  if (name.IsEmpty()) return false;
   const std::tuple station(point.IsNull() ? setup.GetUniqueId() : point.GetUniqueId(), data.GetInstrumentHeight(),
                            data.GetHzOrientationCorr());
   if (std::exchange(m_setup, station) == station) return true;
-  const StringC name = point.IsNull() ? data.GetStationId() : point->GetPointId();
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Station %s", name);
   m_writer->WriteTpsStation(name, data.GetInstrumentHeight(), GetCodeInfo(point));
   m_written.insert(name);

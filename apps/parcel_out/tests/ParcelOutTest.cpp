@@ -349,7 +349,7 @@ TEST(ParcelOut, StartsBaselinesAtTheChosenStation) {
   average.position.SetCoordinateClass(SDI::PositionC::CC_Averaged);
   average.time = 3;
   site.job->StoreMeasuredPoint(average);
-  site.AddTps(L"T", {4640140, 290090, 99}, {});
+  site.AddTps(L"T", {4640140, 290090, 99}, site.AddSetup({}, 0));  // nobody knows from where
   transaction.Commit();
   site.s.Start(14053);
   const auto choose = [&](const std::string& point) {
