@@ -302,7 +302,7 @@ std::vector<QVB::CodeT> ShpConverterC::ReadCodes(const ODM::DbTechnicalPointRefC
 }
 
 // Who measures a point again gives it its code again, or another one. The newest has the columns without a number, as
-// it names the layer, also when only an older one has a description.
+// it names the layer, also when only an older one has a description, or a value for an attribute of both.
 void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT>& codes) const {
   const auto hasAny = [&codes](StringC QVB::CodeT::*text) {
     return std::any_of(codes.begin(), codes.end(), [text](const auto& code) { return !(code.*text).IsEmpty(); });
@@ -317,21 +317,33 @@ void ShpConverterC::ExportCodes(ShpEntityC& entity, const std::vector<QVB::CodeT
     }
     if (hasDescription) AddText(entity, FieldT::FI_CodeDescription, code.description);
     if (hasGroup) AddText(entity, FieldT::FI_CodeGroup, code.group);
-    if (m_config.GetExportedName(FieldT::FI_CodeAttributes)) ExportCodeAttributes(entity, code);
+    if (m_config.GetExportedName(FieldT::FI_CodeAttributes)) ExportCodeAttributes(entity, code, codes);
   }
 }
 
-// Columns that stand behind those of the codes and keep their names: other points of the layer have no such attribute.
-bool ShpConverterC::IsCoordinate(const std::string& name) const {
-  const auto fields = {FieldT::FI_Easting, FieldT::FI_Northing, FieldT::FI_Height};
-  return std::any_of(fields.begin(), fields.end(), [&](FieldT field) {
+// Columns that stand behind those of the codes and keep their names: other objects of the layer have no such attribute.
+bool ShpConverterC::IsLaterColumn(ShapeTypeT type, const std::string& name) const {
+  using enum FieldConfig::IdT;
+  constexpr FieldT OF_POINTS[] = {FI_Easting, FI_Northing, FI_Height, FI_Images},
+                   OF_LINES[] = {FI_LineId, FI_DateTime, FI_Date, FI_Time, FI_JobName, FI_Images},
+                   OF_AREAS[] = {FI_AreaId, FI_DateTime, FI_Date, FI_Time, FI_JobName, FI_Images};
+  const std::span<const FieldT> fields = type == ST_PointZ     ? std::span<const FieldT>(OF_POINTS)
+                                         : type == ST_PolygonZ ? std::span<const FieldT>(OF_AREAS)
+                                                               : std::span<const FieldT>(OF_LINES);
+  return std::ranges::any_of(fields, [&](FieldT field) {
     const std::string* column = m_config.GetExportedName(field);
     return column && IsSameName(*column, name);
   });
 }
 
-void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& code) const {
+void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& code,
+                                         const std::vector<QVB::CodeT>& codes) const {
   using TypesT = BSS::ValueTypesS;
+  const auto hasValue = [&codes](const StringC& name) {
+    return std::ranges::any_of(codes, [&name](const QVB::CodeT& one) {
+      return std::ranges::any_of(one.attributes, [&](const auto& a) { return a.name == name && !a.text.IsEmpty(); });
+    });
+  };
   for (size_t i = 0; i < code.attributes.size(); ++i) {
     QVB::AttributeT attribute = code.attributes[i];
     if (attribute.type == TypesT::VT_Real && attribute.value.GetUnit() == ODM::DbVariantC::U_Length) {
@@ -343,11 +355,11 @@ void ShpConverterC::ExportCodeAttributes(ShpEntityC& entity, const QVB::CodeT& c
       entity.AddString("Attr. " + number, attribute.name + L"=" + attribute.text);
       continue;
     }
-    if (attribute.text.IsEmpty() && !m_config.isExportEmpty) continue;
+    if (attribute.text.IsEmpty() && !m_config.isExportEmpty && !hasValue(attribute.name)) continue;
     std::string name = attribute.name.ToUtf8();
     if (name.empty()) name = "Attr. " + number;  // its definition is gone
     if (name.size() > LONGEST_NAME) name = CutText(name, LONGEST_NAME - 1 - number.size()) + '~' + number;
-    if (entity.type == ST_PointZ && IsCoordinate(name)) name = CutText(name, LONGEST_NAME - 2) + "_1";
+    if (IsLaterColumn(entity.type, name)) name = CutText(name, LONGEST_NAME - 2) + "_1";
     if (attribute.value.IsEmpty())
       entity.AddField(name, attribute.type == TypesT::VT_Long   ? AttributesC::AT_Integer
                             : attribute.type == TypesT::VT_Real ? AttributesC::AT_Double

@@ -40,8 +40,8 @@ class ShpConverterC : public EXP::BaseConverterC {
   void AddTimes(ShpEntityC&, double day) const;
   std::vector<QVB::CodeT> ReadCodes(const ODM::DbTechnicalPointRefC&);
   void ExportCodes(ShpEntityC&, const std::vector<QVB::CodeT>&) const;
-  void ExportCodeAttributes(ShpEntityC&, const QVB::CodeT&) const;
-  bool IsCoordinate(const std::string& name) const;
+  void ExportCodeAttributes(ShpEntityC&, const QVB::CodeT&, const std::vector<QVB::CodeT>& codes) const;
+  bool IsLaterColumn(ShapeTypeT, const std::string& name) const;
   void ExportAnnotations(ShpEntityC&, const ODM::DbTechnicalPointRefC&) const;
   void ExportQualities(ShpEntityC&, const SDI::PositionC&) const;
 

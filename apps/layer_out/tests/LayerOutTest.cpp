@@ -85,7 +85,7 @@ TEST(LayerOut, PointsWithTheirCodes) {
                                            {L"Number", VariantT(VariantT::VT_Long, 1234567890)},
                                            {L"Note", VariantT()}});
   const auto slash = site.AddCode(L"A/B", {{L"Height", VariantT(VariantT::VT_Real, 3.5)}}),
-             underscore = site.AddCode(L"a_b");
+             underscore = site.AddCode(L"a_b", {{L"Number", VariantT()}});
   tree->SetDescription(L"Big");
   site.AddCodedPoint(L"1", 100, 200, 50, {tree});
   site.AddCodedPoint(L"2", 101, 201, SDI::NO_HEIGHT, {tree, tree});  // as after two measurements
@@ -108,7 +108,7 @@ TEST(LayerOut, PointsWithTheirCodes) {
             "site_Point_TREE|Point Id=2|Point Role=Measured|Code=TREE|Code Descr=Big|CODE_1=oak|Kronenh~2=12.5000|"
             "Number=7|POINT 201,101,0\n"
             "site_Point_a_b(2)|Point Id=4|Point Role=Measured|Code=a_b|Code_1=TREE|Code Des_1=Big|CODE_2=oak|"
-            "Kronenh~2=12.5000|Number=1234567890|Height=53.0000|POINT 203,103,53\n");
+            "Kronenh~2=12.5000|Number_1=1234567890|Height=53.0000|POINT 203,103,53\n");
 
   site.settings.isEncodeField = site.settings.isJobNameInLayerName = false;
   site.settings.areAllPointsInOneLayer = true;
@@ -118,8 +118,9 @@ TEST(LayerOut, PointsWithTheirCodes) {
   const std::string start = "Points|Attr. 1=CODE=oak|Attr. 2=Kronenh\u00F6he=12.500000|Attr. 3=Number=",
                     end = "|Attr. 4=Note=|POINT ";
   EXPECT_EQ(ReadLayers(site.layers), start + "1234567890" + end + "200,100,0\n" + start + "7" + end +
-                                         "201,101,0\nPoints|Attr. 1=Height=3.500000|POINT 202,102,0\n" + start +
-                                         "1234567890" + end + "203,103,0\n");
+                                         "201,101,0\nPoints|Attr. 1=Height=3.500000|POINT 202,102,0\n" +
+                                         "Points|Attr. 1=Number=|Attr. 2=Kronenh\u00F6he=12.500000|Attr. 3=Number="
+                                         "1234567890|Attr. 4=Note=|Attr. 1_1=CODE=oak|POINT 203,103,0\n");
 }
 
 TEST(LayerOut, MeanHasTheNotesOfItsMeasurements) {
@@ -150,7 +151,8 @@ TEST(LayerOut, LinesAndAreas) {
   ODM::DbTransactionC transaction(site.job);
   transaction.Begin();
   using VariantT = ODM::DbVariantC;
-  const auto wall = site.AddCode(L"WALL", {{L"Width", VariantT(VariantT::VT_Real, 0.3048, VariantT::U_Length)}}),
+  const auto wall = site.AddCode(L"WALL", {{L"Width", VariantT(VariantT::VT_Real, 0.3048, VariantT::U_Length)},
+                                           {L"Line Id", VariantT(L"W")}}),
              pond = site.AddCode(L"POND");
   const auto a = site.AddCodedPoint(L"1", 0, 0, 5, {wall}), b = site.AddCodedPoint(L"2", 0, 40, 5, {});
   const auto c = site.AddCodedPoint(L"3", 30, 40, 5, {}), d = site.AddCodedPoint(L"4", 30, 0, SDI::NO_HEIGHT, {});
@@ -176,9 +178,9 @@ TEST(LayerOut, LinesAndAreas) {
   EXPECT_EQ(site.run.GetDataInfo().GetSkipped(), 1u);
   EXPECT_EQ(ReadLayers(site.layers),
             "site_Area_POND|Points=2|Perimeter=206.1413|Area=3381.5822|Area Id=pond|POLYGON 3379\n"
-            "site_Area_WALL|Points=4|Perimeter=459.3176|Area=12916.6925|Width=1.0000|Area Id=plot|POLYGON "
+            "site_Area_WALL|Points=4|Perimeter=459.3176|Area=12916.6925|Width=1.0000|Line Id=W|Area Id=plot|POLYGON "
             "-0,0,16.404 -131.23,0,16.404 -131.23,98.425,16.404 -0,98.425,0 -0,0,16.404\n"
-            "site_Line_WALL|Points=3|Length=229.6588|Width=1.0000|Line Id=wall|LINESTRING "
+            "site_Line_WALL|Points=3|Length=229.6588|Width=1.0000|Line Id_1=W|Line Id=wall|LINESTRING "
             "-0,0,16.404 -131.23,0,16.404 -131.23,98.425,16.404\n");
   for (const char* layer : {"site_Area_WALL.shp", "site_Area_POND.shp"}) {
     const std::string report = RunProgram("shpdump -validate '" + (site.layers / layer).string() + "'");
