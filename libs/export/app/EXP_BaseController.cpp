@@ -122,7 +122,10 @@ void BaseControllerC::OnInitController() {
 
 void BaseControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (BaseDialogC* dialog = GetMainDialog(); dialog && !m->isBusy) dialog->FollowJob();
+  BaseDialogC* dialog = GetMainDialog();
+  if (!dialog || m->isBusy) return;
+  dialog->FollowJob();
+  AddHandOverLines(*dialog);  // the mail server may be known now
 }
 
 void BaseControllerC::AddHandOverLines(BaseDialogC& dialog) {

@@ -114,7 +114,6 @@ class BaseDialogC : public GUI::StandardDialogC, public GUI::ModelHandlerC {
   OBS::ObserverC m_changed{this, &BaseDialogC::OnCtrlEvent};
   ODM::DbDatabaseInfoC m_namedJob;  // that the file name was made for
   StringC m_extension;              // of that name
-  bool m_hasHandOverLines = false;
 };
 
 // The folder for output files; it is made when it is missing. The sub-folder is the one beside the job. False: there is

@@ -100,8 +100,7 @@ void BaseDialogC::AddUsualLines(int titleToken, int fileNameToken) {
 // ---------------------------------------------------------------- between model and lines
 
 void BaseDialogC::OnDialogActivated() {
-  auto* controller = dynamic_cast<BaseControllerC*>(GetController());
-  if (controller && !std::exchange(m_hasHandOverLines, true)) controller->AddHandOverLines(*this);
+  if (auto* controller = dynamic_cast<BaseControllerC*>(GetController())) controller->AddHandOverLines(*this);
   StandardDialogC::OnDialogActivated();
 }
 

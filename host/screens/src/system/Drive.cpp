@@ -135,9 +135,8 @@ int VaultnetDriveHelper::Upload(const CloudItem& file, const CloudItem& folder, 
 
 DriveUploadC::DriveUploadC(std::function<void()> done) : m_done(std::move(done)) {}
 bool DriveUploadC::AddTo(GUI::StandardDialogC* dialog) {
-  if (!dialog || !IsAvailable()) return false;
-  m_wanted = AddCheck(*dialog, 0, Text(TXT_ToDrive));
-  return true;
+  if (!m_wanted && dialog && IsAvailable()) m_wanted = AddCheck(*dialog, 0, Text(TXT_ToDrive));
+  return m_wanted;
 }
 bool DriveUploadC::IsAvailable() const { return !GetCloudSetting(CS_Drive).IsEmpty(); }
 bool DriveUploadC::IsWanted() const { return m_wanted && m_wanted->IsChecked(); }
@@ -181,9 +180,9 @@ std::vector<std::string> SplitAddresses(std::string typed) {
 
 SendToMailC::SendToMailC(GUI::FunctionKeyEventI*) : m_state(std::make_shared<StateT>()) {}
 bool SendToMailC::CreateSendToMailGui(GUI::StandardDialogC* dialog) {
-  if (!dialog || GetCloudSetting(CS_Sender).IsEmpty()) return false;
-  m_line = AddLine(*dialog, 0, Text(TXT_MailTo), LineT::IC_String, true);
-  return true;
+  if (!m_line && dialog && !GetCloudSetting(CS_Sender).IsEmpty())
+    m_line = AddLine(*dialog, 0, Text(TXT_MailTo), LineT::IC_String, true);
+  return m_line;
 }
 GUI::ComboLineCtrlC* SendToMailC::GetMailComboLine() { return m_line; }
 int SendToMailC::GetSendMode() const { return m_line && !m_line->IsEmpty() ? MODE_Mail : MODE_None; }
