@@ -3,6 +3,7 @@
 #include "EXP_Texts.h"
 #include "app/JobHelper.h"
 #include "brannlib/files/IO_Files.h"
+#include "brannlib/jobs/ODMEx_DbJob.h"
 #include "export/dxf/EXP_DxfConverter.h"
 
 namespace DXF {
@@ -37,6 +38,11 @@ bool DxfBusiness::Export(const StringC& path) {
   EXP::ExportProgress progress(EXP::EXP_APP_ID);
   EXP::DxfConverterC converter(config);
   converter.SetProgressListener(&progress);
-  return converter.Convert() == EXP::RC_Ok;
+  // All points, whatever the list of the job shows.
+  if (!config.GetJobDataBase() || !ODMEx::PointFilterC::Apply(config.GetJobDataBase(), config.GetPointFilter()))
+    return false;
+  const bool isDone = converter.Convert() == EXP::RC_Ok;
+  ODMEx::PointFilterC::Restore(config.GetJobDataBase());
+  return isDone;
 }
 }

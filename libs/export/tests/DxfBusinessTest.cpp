@@ -1,6 +1,8 @@
 #include "export/dxf/DXF_Business.h"
 
 #include "Drawing.h"
+#include "app/Helpers.h"
+#include "app/Points.h"
 #include "base/Txt.h"
 
 namespace {
@@ -22,6 +24,12 @@ TEST(DxfBusiness, DrawsTheMeasuringJob) {
       "  position class=50 north=100 east=220 height=3\n"
       "line Fence_001 points=100,2^3\n");
 
+  ABL::DMPointFilterSettingC none;  // in the list of points
+  none.SetMode(ABL::PFM_Graphic);
+  ASSERT_TRUE(ABL::WriteToJob(site.job, [&] {
+    ABL::DMPointFilterAccessorC active;
+    return active.Attach(*site.job) && active.SetSetting(none) && active.SetOn(true);
+  }));
   DXF::DxfBusiness business;
   ASSERT_TRUE(business.Export(StringC::FromPath(site.file)));
   EXPECT_EQ(ReadDxf(site.file),
