@@ -223,13 +223,15 @@ class WebDavC : public PlaceI {
   std::string m_base, m_answer;
 };
 
-constexpr unsigned LOGIN_KEY = 4;  // of the host's own system archive: user and password, for the next start, too
+constexpr unsigned LOGIN_KEY = 4;  // of the host's own system archive: drive, user and password
 
+// A password goes to the drive that it was typed for, and to no other.
 bool ReadLogin(StringC& user, StringC& password) {
   CPI::SystemArchiveC archive(0, LOGIN_KEY);
-  StringC keptUser, keptPassword;
-  return archive.Open() && archive.Read(keptUser) && archive.Read(keptPassword) &&
-         BSS::SecretC::Reveal(keptUser, user) && BSS::SecretC::Reveal(keptPassword, password);
+  StringC drive, keptUser, keptPassword;
+  return archive.Open() && archive.Read(drive) && drive == SettingsT::Read().drive && archive.Read(keptUser) &&
+         archive.Read(keptPassword) && BSS::SecretC::Reveal(keptUser, user) &&
+         BSS::SecretC::Reveal(keptPassword, password);
 }
 
 // Null, with the reason, when the drive of the settings does not let this user in.
@@ -269,12 +271,6 @@ bool DriveC::IsSignedIn() const {
   return !m->isRefused && ReadLogin(user, password);
 }
 
-void DriveC::SignOut() {
-  CPI::SystemArchiveC archive(0, LOGIN_KEY);
-  archive.SetVersionNumber(1);
-  QTN_ASSERT(archive.Store());
-}
-
 bool DriveC::IsEncrypted() const {
   const std::string address = SettingsT::Read().drive.ToUtf8();
   return !address.starts_with("http://") || BSS::IsThisMachine(address);
@@ -285,6 +281,7 @@ bool DriveC::SignIn(const StringC& user, const StringC& password) {
   if (!Open(user, password, reason)) return false;
   CPI::SystemArchiveC archive(0, LOGIN_KEY);
   archive.SetVersionNumber(1);
+  archive.Write(SettingsT::Read().drive);
   archive.Write(BSS::SecretC::Protect(user));
   archive.Write(BSS::SecretC::Protect(password));
   m->isRefused = false;

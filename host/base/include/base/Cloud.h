@@ -76,7 +76,7 @@ class FacadeC {
 std::shared_ptr<FacadeC> GetFacade();  // fetch it anew before each use
 
 // Folders on a WebDAV server or below a file:// address. Each call waits for its answer. Who is signed in stays so when
-// the program starts anew, until the server refuses the login.
+// the program starts anew, until the server refuses the login or the settings name another drive.
 class DriveC {
  public:
   static DriveC& Instance();
@@ -84,7 +84,6 @@ class DriveC {
   // refused for a drive without encryption, unless it is on this machine
   bool SignIn(const StringC& user, const StringC& password);
   bool IsEncrypted() const;  // or needs none
-  void SignOut();
   bool ListFolders(const StringC& parent, std::vector<StringC>&);
   // 0: done, missing folders were made. Else the server's status: 401 not signed in, 404 no such file, 409 it exists
   // already, 503 not reached, stopped, or silent for a minute, 507 no space.

@@ -9,7 +9,6 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
-#include "base/Cloud.h"
 #include "base/HostTexts.h"
 #include "design/Scan.h"
 #include "gui/FrontEnd.h"
@@ -182,8 +181,6 @@ class InternetC : public FormC {
     }
   }
   bool Take() override {
-    // A password is for one drive alone.
-    if (GetText(m_lines[2]) != GetCloudSetting(CS_Drive)) Cloud::DriveC::Instance().SignOut();
     return QTN_ASSERT(StoreCloudSettings({GetText(m_lines[0]), GetText(m_lines[1]), GetText(m_lines[2])}));
   }
 
