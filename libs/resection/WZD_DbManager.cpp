@@ -184,7 +184,8 @@ void DbManager::CreateApplication() {
   ABL::AppConfigModelC::ReadAppVersion(int(m_record.appId), version);
   const bool helmert = m_resection->Results()->IsHelmert();
   ODM::DbApplicationC application(m_record.name, ODM::DbApplicationC::AK_TPS,
-                                  helmert ? ODM::AT_Helmert : ODM::AT_FreeStation, version.GetNumber());
+                                  helmert ? ODM::DbApplicationC::AT_Helmert : ODM::DbApplicationC::AT_FreeStation,
+                                  version.GetNumber());
   double first = m_now;
   for (size_t i = 0; i < m_points.size(); ++i)
     if (const double time = m_resection->Targets()->Get(i)->GetMeasurement().GetTime(); time > 0)

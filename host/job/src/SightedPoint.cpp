@@ -44,7 +44,8 @@ DbTechnicalPointRefC GetKnownPoint(const DbTPSMeasurementC& sight) {
 bool IsOfFreeStation(const DbTechnicalPointRefC& point) {
   const DbApplicationRefC application = point->GetApplication();
   if (!application.IsValid()) return false;
-  return application->GetApplType() == AT_FreeStation || application->GetApplType() == AT_Helmert;
+  return application->GetApplType() == DbApplicationC::AT_FreeStation ||
+         application->GetApplType() == DbApplicationC::AT_Helmert;
 }
 
 bool IsSightOfFreeStation(const DbTechnicalPointRefC& point) {

@@ -14,6 +14,8 @@ class DbApplicationC : public DbObjectC {
   enum ApplTypeT {
     AT_Stakeout = 10005,
     AT_Causeway = 10040,
+    AT_FreeStation = 10073,
+    AT_Helmert = 10074,
     AT_Tunneling = 10130,
     AT_Rail = 12050,
     AT_Seismic_SO = 16000,

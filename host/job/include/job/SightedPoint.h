@@ -9,8 +9,7 @@ DbTPSMeasurementIteratorC GetOrientationSights(const DbTPSInstrumentSetupRefC&);
 DbTechnicalPointRefC GetKnownPoint(const DbPointResultRefC&);
 DbTechnicalPointRefC GetKnownPoint(const DbTPSMeasurementC&);
 
-enum : uint32_t { AT_FreeStation = 10073, AT_Helmert = 10074 };  // whose application it is
-bool IsOfFreeStation(const DbTechnicalPointRefC&);               // one of them wrote the point
+bool IsOfFreeStation(const DbTechnicalPointRefC&);  // it wrote the point
 // The same, and it was measured to a known point that is still there.
 bool IsSightOfFreeStation(const DbTechnicalPointRefC&);
 }
