@@ -30,8 +30,8 @@ void SetupControllerC::AddJobLines(GUI::StandardDialogC& dialog) {
   m_jobLine->SetHidden(!m_isOtherJob->IsChecked());
   m_job = dynamic_cast<ABL::JobComboBoxC*>(m_jobLine->GetInputCtrl());
   if (QTN_ASSERT(m_job) && !settings.m_strLastFixPointsJob.IsEmpty())
-    m_job->SetNoneSelected(!m_job->SetSelectedJobUnique(
-        settings.m_strLastFixPointsJob, ABL::AppSystemInfoC::eDevicesT(settings.m_eLastFixPointsJobDevice)));
+    m_job->SetSelectedJobUnique(settings.m_strLastFixPointsJob,
+                                ABL::AppSystemInfoC::eDevicesT(settings.m_eLastFixPointsJobDevice));
   QTN_ASSERT(dialog.Group(m_isOtherJob, m_jobLine));
 }
 
