@@ -17,10 +17,10 @@
 //   OnActiveControllerClosed(id, result) of the owner, OnReturned of the application and the controller, OnShow
 // Whoever shows what others change refreshes it in one of these. A message box brings no hook at all.
 //
-// Closing. Close(result, true) asks ConfirmClose first and then, unless the user goes back or quits, calls UpdateData
-// of the active dialog. Close(result) does neither: for handlers that have stored already. The closed object's own
-// hooks run at once, innermost first. Its owner hears of it when the event that caused the close has returned, so the
-// owner may remove it there, and register another one under the same id.
+// Closing. Close(result, true) asks ConfirmClose first, with EC_KEY_QUIT also that of all beneath, and then, unless the
+// user goes back or quits, calls UpdateData of the active dialog. Close(result) does neither: for handlers that have
+// stored already. The closed object's own hooks run at once, innermost first. Its owner hears of it when the event that
+// caused the close has returned, so the owner may remove it there, and register another one under the same id.
 //
 // Afterwards the top of the owner's stack shows. When nothing is left, a controller closes itself with the same result;
 // an application selects once more what closed last, or closes if that is gone.
