@@ -1,6 +1,6 @@
 #pragma once
 #include "app/AppConfig.h"
-#include "brannlib/run/UTLEx_Secret.h"
+#include "brannlib/run/UTLEx_AccessCode.h"
 #include "gui/Controller.h"
 #include "measure/Sensor.h"
 

@@ -2,7 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "base/Cloud.h"
-#include "brannlib/run/UTLEx_Secret.h"
+#include "brannlib/run/UTLEx_AccessCode.h"
 #include "config/WPX_SendPages.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"

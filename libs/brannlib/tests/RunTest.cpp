@@ -10,7 +10,7 @@
 #include "brannlib/run/GUIEx_Progress.h"
 #include "brannlib/run/GUIEx_SleepTimer.h"
 #include "brannlib/run/GUIEx_Util.h"
-#include "brannlib/run/UTLEx_Secret.h"
+#include "brannlib/run/UTLEx_AccessCode.h"
 #include "brannlib/run/UTLEx_SessionRecord.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "gui/AppMgnt.h"

@@ -1,4 +1,4 @@
-#include "brannlib/run/UTLEx_Secret.h"
+#include "brannlib/run/UTLEx_AccessCode.h"
 
 #include "base/Archive.h"
 #include "base/Cpi.h"
