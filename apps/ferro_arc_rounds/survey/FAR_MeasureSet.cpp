@@ -20,18 +20,6 @@ enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 80 };
 constexpr unsigned APP_MEASURING = 3, TXT_NoTotalStation = 7306;
 enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 8004, MSG_Closure, MSG_AnotherPair };
 
-// While the lines of the sets go to the serial port, those of single points don't.
-class ResultsC : public TBL::MeasResultsC {
- public:
-  explicit ResultsC(const AppModel& model) : m_model(model) {}
-  bool WriteRlxOutput(const MeasT& data) override {
-    return m_model.RecDevice == AppModel::RD_RS232 || MeasResultsC::WriteRlxOutput(data);
-  }
-
- private:
-  const AppModel& m_model;
-};
-
 // What the job has of the station in force, or the same with an instrument height that was corrected in this app alone.
 ODM::DbTPSInstrumentSetupRefC GetStationWith(float instrumentHeight) {
   const auto inForce = TBL::STP::CurrentRecordsC::GetSetup();
@@ -72,7 +60,6 @@ void MeasureSetController::OnInitController() {
   m_lines[2] = GUI::AddOutput(*m_page, LineC::IC_Angle, HostText(HOST_DeltaV));
   m_lines[3] = GUI::AddOutput(*m_page, LineC::IC_Distance, HostText(HOST_DeltaDistance));
   QTN_ASSERT(m_page->Group(m_lines[1], m_lines[3]));
-  SetMeasResults(std::make_unique<ResultsC>(m_model));
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
   QTN_ASSERT(SetActiveDialog(1, false));
   MeasuringT::OnInitController();
@@ -253,6 +240,7 @@ bool MeasureSetController::StoreInJob() {
     if (!m_run.IsValid()) return false;  // the user has read why
   }
   GetMeasResults()->SetApplication(m_run);
+  GetMeasResults()->SetRlxOutput(m_model.RecDevice == AppModel::RD_Memory);  // else the lines of the sets go there
   ABLEx::StoreStepsT steps;
   steps.ResultKind = RESULT_TotalStation;
   steps.Prepared = [this](ABL::MeasResultsC& results) {

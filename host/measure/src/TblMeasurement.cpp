@@ -342,14 +342,13 @@ bool MeasurementC::IsFirstFaceMeasured() const { return m_engine->m_face1.has_va
 bool MeasurementC::TogglePointIdMode() { return GetIdGenerator()->TogglePointIdMode(); }
 
 MeasResultsC* MeasurementC::GetMeasResults() {
-  if (!m_engine->m_results) SetMeasResults(std::make_unique<MeasResultsC>());
-  return m_engine->m_results.get();
-}
-void MeasurementC::SetMeasResults(std::unique_ptr<MeasResultsC> results) {
-  m_engine->m_results = std::move(results);
-  if (!m_engine->m_results) return;
-  m_engine->m_results->SetModel(GetSurveyModel());
-  m_engine->m_results->m_camera = m_engine->m_camera;
+  auto& results = m_engine->m_results;
+  if (!results) {
+    results = std::make_unique<MeasResultsC>();
+    results->SetModel(GetSurveyModel());
+    results->m_camera = m_engine->m_camera;
+  }
+  return results.get();
 }
 ABL::IdGeneratorC* MeasurementC::GetIdGenerator() { return m_engine->GetIdGenerator(); }
 void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {

@@ -74,7 +74,6 @@ namespace TBL {
 // Of the total station: a line to the serial output and a picture go with each point when they are on.
 class MeasResultsC : public ABL::MeasResultsC, public GUI::ModelHandlerC {
  public:
-  virtual bool WriteRlxOutput(const TPI::MeasDataC&);  // by RLX::FormatMeasurement
   bool IsRlxOutputOn() const;
   void SetRlxOutput(bool byHost) { m_hasRlxOutput = byHost; }  // false: the app sends the line itself
 
@@ -83,6 +82,7 @@ class MeasResultsC : public ABL::MeasResultsC, public GUI::ModelHandlerC {
 
  private:
   friend class MeasurementC;
+  bool WriteRlxOutput(const TPI::MeasDataC&);  // by RLX::FormatMeasurement
   TPI::CameraC* m_camera = nullptr;
   bool m_hasRlxOutput = true;
 };

@@ -162,7 +162,6 @@ class MeasurementC : public ABL::MeasSysControllerI {
 
   bool PrepareStore();  // true: the results may store. Shows its own messages
   MeasResultsC* GetMeasResults();
-  void SetMeasResults(std::unique_ptr<MeasResultsC>);
   ABL::IdGeneratorC* GetIdGenerator();  // of measured points, unless an app sets another one
   void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
   virtual bool TogglePointIdMode();
