@@ -4,9 +4,9 @@
 #include "app/AppSystemInfo.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
+#include "app/Points.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
-#include "job/NewPoint.h"
 #include "model/KRY_DbHelper.h"
 #include "model/KRY_IntersectionCalc.h"
 
@@ -188,10 +188,10 @@ bool TwoRayFixModelC::RenamePoint(const StringC& pointId, const StringC& newId) 
       point->techPoint->GetAbstractPoint()->SetPointId(newId);
       return true;
     }
-    const auto named = ODM::GetOrCreatePoint(job, newId);  // the known point keeps its id
-    point->techPoint->SetAbstractPoint(named);
+    std::vector positions{point->techPoint};  // the known point keeps its id
     for (const ObservationDataC& one : point->observations)
-      if (one.sight.IsInDB()) one.sight->SetAbstractPoint(named);
+      if (one.sight.IsInDB()) positions.push_back(one.sight);
+    ABL::RenamePositions(positions, newId);
     return true;
   };
   if (!WriteToJob(rename)) {
