@@ -90,7 +90,8 @@ class FoldersC : public GUI::TableDialogC {
   }
   void Fill() {
     std::vector<StringC> names;
-    Cloud::DriveC::Instance().ListFolders(Join(m_path.size()), names);
+    Cloud::DriveC& drive = Cloud::DriveC::Instance();
+    if (!drive.ListFolders(Join(m_path.size()), names) && drive.IsSignedIn()) GUI::ShowInfo(Text(TXT_FoldersNotRead));
     m_list->RemoveAllRows();
     names.insert(names.begin(), Join(m_path.size()));
     for (size_t i = 0; i < names.size(); ++i) {
