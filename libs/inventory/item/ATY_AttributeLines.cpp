@@ -187,11 +187,10 @@ void AttributeLinesC::Fill(FillT what, bool keepTyped) {
   std::vector<std::pair<StringC, VariantT>> values;
   for (const LineT* line : m_lines) {
     const DefinitionT& definition = *line->m_definition;
-    // What nobody can type is that of one item.
-    const bool hasLast =
-        (definition.GetStatus() & (DefinitionT::CAS_HasLast | DefinitionT::CAS_Fixed)) == DefinitionT::CAS_HasLast;
+    const bool isFixed = definition.GetStatus() & DefinitionT::CAS_Fixed;  // what nobody can type is that of one item
+    const bool hasLast = !isFixed && definition.GetStatus() & DefinitionT::CAS_HasLast;
     VariantT value = what == Default ? definition.GetDefaultValue() : hasLast ? definition.GetLastValue() : VariantT();
-    if (value.IsEmpty() && keepTyped && line->m_choices.empty()) value = line->GetValue();
+    if (value.IsEmpty() && keepTyped && (isFixed || line->m_choices.empty())) value = line->GetValue();
     values.emplace_back(line->GetCaption(), value);
   }
   PutValues(values);

@@ -128,6 +128,7 @@ TEST_F(ItemTest, AFixedValueWithoutADefaultIsThatOfTheItem) {
       using DefinitionT = ODM::DbCodeAttributeDescriptorC;
       FindAttribute(FindPointCode(*job, L"Post"), L"Note")
           ->SetStatus(DefinitionT::CAS_Fixed | DefinitionT::CAS_Mandatory);
+      FindAttribute(FindPointCode(*job, L"Tree"), L"Group")->SetStatus(DefinitionT::CAS_Fixed);
       return true;
     });
   });
@@ -135,7 +136,9 @@ TEST_F(ItemTest, AFixedValueWithoutADefaultIsThatOfTheItem) {
   for (const char* line : {"see \"Note\" \"old\"", "type \"Item id\" \"P1\"", "f1"}) script.Do(line);
   EXPECT_EQ(GetVariantString(ReadItem(GetPoint(L"B2")).Get(L"Note")), L"old");
   Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"A1")));
-  for (const char* line : {"choose \"Code\" \"Post\"", "f4", "see \"Note\" \"\"", "f1"}) script.Do(line);
+  for (const char* line :
+       {"f5", "see \"Group\" \"Conifer\"", "choose \"Code\" \"Post\"", "f4", "see \"Note\" \"\"", "f1"})
+    script.Do(line);
   EXPECT_EQ(ReadItem(GetPoint(L"A1")).code, L"Post");
 }
 
