@@ -179,11 +179,12 @@ bool ItemControllerC::FollowPoint() {
 // The proposed one may belong to another item by now.
 void ItemControllerC::RenewItemId() {
   if (!m_dialog || m_nextId.IsEmpty()) return;
-  const ItemDataS shown = m_dialog->GetItem();
+  ItemDataS shown = m_dialog->GetItem();
   const auto owner = GetInventoryModel().FindPoint(m_nextId);
   if (shown.itemId != m_nextId || owner.IsNull() || owner->GetPointId() == m_dialog->GetPointId()) return;
-  ProposeItemId();
-  if (shown == m_offered) m_offered = m_dialog->GetItem();
+  if (shown == m_offered && !m_dialog->IsTyped()) return ProposeItemId();
+  shown.itemId = m_nextId = GetInventoryModel().GenerateItemId();  // what was typed is of the item at hand
+  m_dialog->SetItem(shown, true);
 }
 bool ItemControllerC::ShowChanges() {
   m_dialog->SetPointId(m_pointId);
@@ -216,6 +217,7 @@ void ItemControllerC::ProposeItemId(const StringC& code) {
   m_nextId = GetInventoryModel().GenerateItemId();
   if (IsOfOtherCode(m_nextId, code)) m_nextId.Empty();
   m_dialog->TypeItemId(m_nextId);
+  m_offered = m_dialog->GetItem();
 }
 
 // A tag that is read while the page is open names the item.
