@@ -14,7 +14,7 @@ class MeasConfigGuardC {
     Reflector = TPI::ST_Reflector,
     Edm = TPI::ST_Edm,
     Atr = TPI::ST_Atr,
-    Corrections = TPI::ST_Corrections,
+    Corrections = TPI::ST_Corrections,  // how distances go into the grid; the air is the same for all
     Measuring = ReflectorHeight | Reflector | Edm | Atr,
     All = Measuring | Corrections,
     EdmMode = TPI::ST_EdmMode,  // a part of Edm
