@@ -16,8 +16,10 @@ void ItemPageC::MakeDialog() {
   m_onCode.Attach(m_survey->GetCodeSubject());
   const ItemDataS typed = std::exchange(GetInventoryModel().typed, {});
   m_dialog->SetItem(typed);
-  m_nextId = typed.itemId;
-  if (m_nextId.IsEmpty()) ProposeItemId();
+  if (typed.itemId.IsEmpty())
+    ProposeItemId();
+  else if (GetInventoryModel().FindPoint(typed.itemId).IsNull())  // else the user wants that item at another point
+    m_nextId = typed.itemId;
 }
 
 void ItemPageC::OnControllerClosed(int result) {
