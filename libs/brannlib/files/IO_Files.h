@@ -50,7 +50,7 @@ bool Exists(const StringC&);
 bool CreateDirectory(const StringC&);  // with its parents; true when it is there afterwards
 bool DeleteAll(const StringC&);        // with everything in it
 // Move and Copy: false when any file was not copied. Links to folders, and those that lead out, are no part of the
-// folder.
+// folder. Copy leaves the files that the target has already.
 bool Move(const StringC& from, const StringC& to);
 bool Copy(const StringC& from, const StringC& to);
 // Full paths, sorted by name. A missing folder has none.
