@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 namespace HYB {
 namespace {
@@ -137,8 +138,9 @@ ColumnsT LoadColumns(ODM::DbDatabaseC& job) {
     column->Name = center->GetPointId();
     column->CenterMeasured = center;
     fields.Read(*column);
-    column->IsCorrected |= std::ranges::any_of(*column->GetMeasuredPoints(),
-                                               [&](const auto& point) { return point->GetTime() > record->GetTime(); });
+    column->IsCorrected |= std::ranges::any_of(*column->GetMeasuredPoints(), [&](const auto& point) {
+      return ODM::GetMeanOrSelf(point)->GetTime() > record->GetTime();
+    });
     columns.push_back(column);
   }
   return columns;

@@ -174,7 +174,9 @@ bool AppModel::ReadMeasured() {
   const bool isRead = Read(GetMeasJob(), [&](ODM::DbDatabaseC& job) { m_measured = LoadColumns(job); });
   auto& log = UTLEx::ThisAppC::Log();
   for (const ColumnPtrT& column : m_measured) {
-    if (!MatchAndCalculate(*column) || !column->IsCorrected) column->TakeStoredCenter();
+    const bool isFound = MatchAndCalculate(*column);
+    // Two corners lead to it by their design, which may be another one now.
+    if (!isFound || (column->Corners.size() == 2 && !column->IsCorrected)) column->TakeStoredCenter();
     log.Write(LOG::Detail, "Column: %s DesignPt: %s", column->Name,
               column->CenterDesign.IsValid() ? column->CenterDesign->GetPointId() : StringC(L"----"));
   }
