@@ -74,8 +74,8 @@ TEST_F(CourierC, StakesOutSignsAndSends) {
   StakeOut({"P2", "P3"});
   const auto plot = GetJob()->FindFeature(L"Design", 1 << ODM::DbFeatureC::FK_Area);
   EXPECT_EQ(plot->GetDisplayAttributes().GetColour(), 0xFF0000u);
-  Do({"answer 50 4", "tab 1", "type 1 \"a < b\"", "back", "back", "f6", "expect title \"T-1\"", "tab 1", "type 2 \"b\"",
-      "back", "f6"});
+  Do({"answer 50 4", "tab 1", "type 1 \"a < b\"", "back", "back", "f6", "expect title \"T-1\"", "tab 1", "type 2 \"x\"",
+      "back", "f6", "tab 1", "see 2 \"x\"", "type 2 \"b\"", "quit", "start 15051", "menu 5", "answer 29 8", "f6"});
   const int before = service.requests;
   Do({"f1", "answer 74 2"});
   Sign();
