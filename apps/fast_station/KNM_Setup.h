@@ -22,7 +22,7 @@ class SetupDlgC : public GUI::StandardDialogC {
   void OnCtrlEvent(int event, int ctrlId);
   void ShowAzimuth();  // that of the job, else the telescope's
   void ShowDirection();
-  void ShowStationCode();  // the one that another station has in the job
+  void ShowStationCode();  // as the job has it, when the station is another one than before
   Ptr<FastSetupModelC> m_model;
   std::optional<double> m_azimuthBefore;  // while the line is edited: it doesn't follow the telescope
   double m_azimuthInJob = GMP::NaN();

@@ -14,7 +14,7 @@ class VIZ_API ConfigModelC : public ABL::AppConfigModelC {
  public:
   ConfigModelC();
 
-  StringC ClassCode = L"L01";  // of the survey when it was left
+  StringC ClassCode = L"L01";  // chosen last in the survey, for the next start
 
   HiddenPtMethodT HiddenPtMethod = HP_TwoDistances;
   double HiddenPtQuality2D = 0.3;
