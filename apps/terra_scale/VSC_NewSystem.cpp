@@ -75,9 +75,7 @@ void NewCoordSystemControllerC::OnControllerActivated() {
 
 void NewCoordSystemControllerC::OnF1Pressed() {
   if (!dynamic_cast<GUI::StandardDialogC&>(*GetDialog(DLG_NewSystem)).ConfirmInput()) return;
-  StringC name = m_model->GetText(M::MI_NEW_COORD_SYSTEM);
-  name.Trim();  // else it would look like another one in the list
-  if (name.IsEmpty()) return GUI::ShowInfo(HostText(HOST_ValueMissing));
+  const StringC name = m_model->GetText(M::MI_NEW_COORD_SYSTEM);
   bool stored = false;
   try {
     stored = Store(name);
