@@ -25,10 +25,7 @@ LayerNewDialogC::LayerNewDialogC(const StringC& proposal) {
   auto* line = AddCtrl(std::make_unique<GUI::ComboLineCtrlC>(GUI::ComboLineCtrlC::IC_String));
   line->SetId(L_Name);
   line->SetCaption(Text(P_RLK_LAYER_NAME));
-  SetName(proposal);
-}
-void LayerNewDialogC::SetName(const StringC& name) {
-  GetCtrlAs<GUI::ComboLineCtrlC>(L_Name)->GetStringInputCtrl()->SetString(name);
+  line->GetStringInputCtrl()->SetString(proposal);
 }
 StringC LayerNewDialogC::GetName() const {
   return GetCtrlAs<GUI::ComboLineCtrlC>(L_Name)->GetStringInputCtrl()->GetString();

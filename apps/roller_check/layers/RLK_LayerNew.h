@@ -8,7 +8,6 @@ class LayerNewDialogC : public GUI::StandardDialogC {
  public:
   explicit LayerNewDialogC(const StringC& proposal);
   StringC GetName() const;
-  void SetName(const StringC&);
 };
 
 class LayerNewControllerC : public GUI::ControllerC {  // closes with 1 when the new layer is the selected one
