@@ -103,17 +103,15 @@ void ConfigDialogC::RefreshControls() {
   m_pclReflectorHgt->GetDistanceInputCtrl()->SetValue(m_model.reflectorHeight);
 }
 
-void ConfigDialogC::ShowFiles(bool keepsChoice) {
-  const FilesInfoC& files = m_model.files;
-  for (const auto& [line, name] :
-       {std::pair(m_pclFileParameters, files.strParameters), std::pair(m_pclFileLayout, files.strLayout),
-        std::pair(m_pclFileTie, files.strTiePoints), std::pair(m_pclFileCHE, files.strMeasures)})
-    if (!keepsChoice || line->GetFileName().IsEmpty()) line->SetFileName(name);
+void ConfigDialogC::ShowFiles() {
+  m_pclFileParameters->SetFileName(m_model.files.strParameters);
+  m_pclFileLayout->SetFileName(m_model.files.strLayout);
+  m_pclFileTie->SetFileName(m_model.files.strTiePoints);
+  m_pclFileCHE->SetFileName(m_model.files.strMeasures);
 }
 
 void ConfigDialogC::FollowDevice() {
   for (FileLineC* line : {m_pclFileParameters, m_pclFileLayout, m_pclFileTie, m_pclFileCHE}) line->FollowDevice();
-  ShowFiles(true);
   SetTitle(Text(T_WHK_FILE_OPTIONS) + L" " + GetDeviceName());
 }
 

@@ -18,7 +18,7 @@ class ConfigDialogC : public GUI::StandardDialogC {
   bool Accept();
 
  private:
-  void ShowFiles(bool keepsChoice = false);  // of the survey
+  void ShowFiles();
   bool Refuse(GUI::ComboLineCtrlC*, unsigned text);
   bool CheckReflectorHeight(const ParametersC&);
   bool ReadPoints(const FilesInfoC&);
