@@ -33,7 +33,7 @@ class VigilantC {
     if (path.GetAt(path.GetLength() - 1) != L'/') path += L'/';
     if (path.GetAt(0) != L'/') path = L"/" + path;
     StringC server = account.Server;
-    server.Trim();
+    server.Trim(L"/ ");
     std::string url = (server + path).ToUtf8();
     if (!url.starts_with("https://")) url = "https://" + url;
     bool tls = false;

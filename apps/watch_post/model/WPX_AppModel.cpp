@@ -191,10 +191,7 @@ AppModel::SendRateT AppModel::GetSendRate(const std::string& id) const {
 bool AppModel::IsMailingAlarms() const { return IsOn(MI_IsSendToMailActive) && IsOn(MI_MailAlert); }
 
 VigilantCloud::AccountS AppModel::GetVigilAccount() const {
-  StringC server = GetText(MI_VigilServer);
-  server.Replace(L"https://", {});  // a browser's address line has it
-  server.Trim(L"/ ");
-  return {server, GetText(MI_VigilPath), GetText(MI_VigilUser), GetText(MI_VigilPass)};
+  return {GetText(MI_VigilServer), GetText(MI_VigilPath), GetText(MI_VigilUser), GetText(MI_VigilPass)};
 }
 
 AppModel::EngineeringSettings AppModel::GetEngineeringSettings() const {
