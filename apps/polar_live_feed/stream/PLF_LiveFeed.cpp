@@ -200,7 +200,7 @@ bool LiveFeedC::CompareClocks(const TPI::MeasDataC& data) {
   const uint32_t stamp = data.GetTimeStampMs();
   const BSS::ClockTimeT tick = BSS::ClockC::Instance().Tick();
   const int64_t passed = (tick - m_clocks.lastTick).count(), passedThere = int64_t(stamp) - m_clocks.last;
-  if (m_clocks.date > 0 && std::abs(passed - passedThere) > anotherStart) {
+  if (m_clocks.date > 0 && passed - passedThere > anotherStart) {  // not when this device has slept
     ForgetClocks();
     m_isSynchronised = m_config->NumSync == 0 || !IsContinuous(m_measurement.GetSurveyModel()->GetMeasConfig());
   }
