@@ -252,6 +252,7 @@ void Application::Show(int id) {
         return nullptr;
     }
   };
+  m_endedRun.reset();  // this page stands in the place of its results
   QTN_ASSERT(Run(id, make));
   if (id == CTL_Remote) UpdateFirstApp(false);
   if (id == CTL_Results || id == CTL_Export) return;
