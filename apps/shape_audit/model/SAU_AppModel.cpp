@@ -4,6 +4,7 @@
 #include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Points.h"
 #include "sections/SAU_Section.h"
 
@@ -146,7 +147,8 @@ void AppModel::AddSurveyPoint(const Point& point, const JobPointS& source, const
 }
 JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
   if (!point.IsValid() || point->GetDatabase() != m_job.GetDatabase()) return {};
-  return {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId(), point->GetPointId()};
+  return {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId(), point->GetPointId(),
+          ODM::GetNewestId(*m_job.GetDatabase())};
 }
 std::optional<Point> AppModel::FindPlace(JobPointS& source) const {
   using PointT = ODM::DbTechnicalPointC;
@@ -156,7 +158,8 @@ std::optional<Point> AppModel::FindPlace(JobPointS& source) const {
   const auto mean = m_means.find(source.owner), typed = m_typed.find(source.owner);
   if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
     const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
-    point = job->FindTechnicalPoint(owner.IsValid() ? owner->GetPointId() : source.name, SDI::PositionC::CCF_All);
+    point = owner.IsValid() ? job->FindTechnicalPoint(owner->GetPointId(), SDI::PositionC::CCF_All)
+                            : ODM::FindAnew(*job, source.name, source.newest);
   } else if (typed != m_typed.end() && typed->second > source.id) {
     point = job->Get<PointT>(typed->second);
   } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {

@@ -8,9 +8,10 @@ using QTN::ProjectionData;
 
 // Which point of the measuring job it is.
 struct JobPointS {
-  uint32_t id = 0;     // its position; 0: it comes from elsewhere
-  uint32_t owner = 0;  // the point whose best position counts
-  StringC name = {};   // of the owner, which may be deleted and typed anew
+  uint32_t id = 0;      // its position; 0: it comes from elsewhere
+  uint32_t owner = 0;   // the point whose best position counts
+  StringC name = {};    // of the owner, which may be deleted and typed anew
+  uint32_t newest = 0;  // record of the job, when it was last there
 };
 
 inline bool IsFinite(const Point& p) { return std::isfinite(p.x + p.y + p.z); }
