@@ -516,6 +516,11 @@ TEST(Lines, MeetAtTheMeanOfTheirCorner) {
   const auto second = lines->OpenLine(job, L"Kerb 2", {});
   for (const auto& point : {AddPoint(*job, L"A", 3), next}) lines->AddPointToLine(point, second, job);
   EXPECT_EQ(GMP::Describe(*second->GetGeometry()), "POLYLINE3D (LINE (0.000 1.000 10.000, 0.000 5.000 10.000))");
+  AddPoint(*job, L"A", 4, PositionT::CC_Adjusted, 2);
+  const auto third = lines->OpenLine(job, L"Kerb 3", {});
+  for (const auto& point : {sight, next}) lines->AddPointToLine(point, third, job);
+  EXPECT_EQ(GMP::Describe(*third->GetGeometry()), "POLYLINE3D (LINE (0.000 2.000 10.000, 0.000 5.000 10.000))")
+      << "of two corrections the newer one counts";
 }
 
 TEST(Lines, GoOnWithoutACorner) {

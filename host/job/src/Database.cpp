@@ -221,8 +221,6 @@ uint32_t DbDatabaseC::GetSize() const {
   return uint32_t(m_core->Sql().Number("PRAGMA page_count") * m_core->Sql().Number("PRAGMA page_size"));
 }
 
-uint32_t GetNewestId(DbDatabaseC& job) { return CoreC::Of(job)->GetNewestId(); }
-
 StringC DbDatabaseC::GetProperty(const char* name) const {
   if (std::strcmp(name, "SecurityLevel") == 0) return m_core->isLowSecurity ? L"LOW" : L"HIGH";
   m_core->Flush();

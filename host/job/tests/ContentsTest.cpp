@@ -168,6 +168,38 @@ TEST_F(JobTest, APointThatHasGotTheIdOfADeletedOneIsAnother) {
   EXPECT_EQ(kept.Find(), peg) << "typed anew";
 }
 
+TEST_F(JobTest, SettingsFindTheirPointAgain) {
+  DbTransactionC guard;
+  guard.Begin();
+  SDI::PositionC place = SDI::PositionC::InGrid(200, 100, 50);
+  const auto add = [&](const wchar_t* id, int kind) {
+    place.SetCoordinateClass(kind);
+    return CreateTechnicalPoint(*job, id, place);
+  };
+  using P = SDI::PositionC;
+  add(L"W 2", P::CC_Control);
+  DbTechnicalPointRefC wall = add(L"W 2", P::CC_Measured);
+  const StringC text = KeptPointC(wall).ToText();
+  const auto find = [&](const StringC& kept) { return KeptPointC(*job, kept).Get(); };
+  EXPECT_EQ(find(text), wall) << "not the known point that it checks";
+  EXPECT_EQ(find(L"W 2")->GetCoordinateClass(), P::CC_Control) << "settings of before have the id alone";
+  wall->GetAbstractPoint()->SetPointId(L"7");
+  DbTechnicalPointRefC other = add(L"W 2", P::CC_Control);
+  EXPECT_EQ(find(text), wall);
+  const DbTechnicalPointRefC typed = add(L"7", P::CC_Control), computed = add(L"7", P::CC_Adjusted);
+  EXPECT_EQ(find(text), computed) << "the newest correction";
+  for (DbTechnicalPointRefC one : wall->GetAbstractPoint()->GetTechnicalPoints().Select()) one.Delete();
+  EXPECT_EQ(find(text), other) << "made anew since";
+  const StringC gone = KeptPointC(other).ToText();
+  other.Delete();
+  EXPECT_FALSE(find(gone).IsValid());
+  const Ptr<DbDatabaseC> another = DbDatabaseC::OpenInMemory(L"Other");
+  another->GetJob()->SetCreated(60000);
+  CreateTechnicalPoint(*another, L"W 2", place);
+  EXPECT_FALSE(KeptPointC(*another, text).Get().IsValid());
+  guard.Commit();
+}
+
 TEST_F(JobTest, ACoordinateSystemMovesToAnotherJob) {
   Fill(*job, SITE);
   const Ptr<DbDatabaseC> other = DbDatabaseC::OpenInMemory(L"Other");

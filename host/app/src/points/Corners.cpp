@@ -12,7 +12,6 @@
 namespace ABL {
 namespace {
 constexpr unsigned SIGHTS = SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated;
-constexpr unsigned GIVEN = SDI::PositionC::CCF_Control | SDI::PositionC::CCF_Adjusted;  // typed, or computed from rays
 using FeatureT = ODM::DbFeatureRefC;
 using PointT = ODM::DbTechnicalPointRefC;
 using PointsT = std::vector<ODM::DbAbstractPointRefC>;
@@ -155,15 +154,18 @@ std::optional<GMP::Point3DC> GetPlace(const PointT& point) {
   return DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ? std::optional(place) : std::nullopt;
 }
 
-// The position of its point that is the corner.
-PointT GetCornerPoint(const PointT& sight) {
+PointT FindFirstSight(const PointT& sight) {
   PointT first = sight;
   for (const auto& one : sight->GetAbstractPoint()->GetTechnicalPoints().Select())
     if (one->GetCoordinateClass() == SDI::PositionC::CC_Measured && one.GetUniqueId() < first.GetUniqueId())
       first = one;
-  const auto given = sight->GetDatabase()->FindTechnicalPoint(sight->GetPointId(), GIVEN);
-  const bool isGivenAnew = given.IsValid() && given.GetUniqueId() > first.GetUniqueId();
-  const auto corner = isGivenAnew ? given : ODM::GetMeanOrSelf(sight);
+  return first;
+}
+
+// The position of its point that is the corner.
+PointT GetCornerPoint(const PointT& sight) {
+  const PointT correction = ODM::FindCorrection(FindFirstSight(sight));
+  const PointT corner = correction.IsValid() ? correction : ODM::GetMeanOrSelf(sight);
   return GetPlace(corner) ? corner : sight;
 }
 
@@ -294,8 +296,12 @@ void MoveToCornerPoint(const ODM::DbAbstractPointRefC& point) {
   if (former.size() < 2 || FindCandidates(*point->GetDatabase(), former).empty()) return;
   const PointT corner = FindCornerPoint(point);
   if (corner->GetPosition().GetNumOfDimensions() < 2) return;
-  const int best = corner->GetCoordinateClass();
-  std::erase_if(former, [&](const PointT& one) { return one->GetCoordinateClass() <= best || StandsByItself(one); });
+  const PointT first = FindFirstSight(corner);
+  std::erase_if(former, [&](const PointT& one) {
+    const bool isChecked =
+        one->GetCoordinateClass() <= corner->GetCoordinateClass() && one.GetUniqueId() <= first.GetUniqueId();
+    return isChecked || one == corner || StandsByItself(one);
+  });
   LinesAreasManagerC::MoveCorners(former, corner);
 }
 const bool s_goAlong = AddDependent({.goAlong = MoveToCornerPoint});

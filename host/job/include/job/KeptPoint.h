@@ -33,47 +33,30 @@ inline DbTechnicalPointRefC FindAnew(DbDatabaseC& job, const StringC& id, uint32
   return named.IsValid() && named.GetUniqueId() > newest ? named : DbTechnicalPointRefC();
 }
 
-// A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again. Only
-// typed anew can a measured one be corrected: it lies there from then on, also for who has kept just its record.
+// Only typed or computed anew can a point be corrected: it lies there from then on, also for who has kept just its
+// record. What was there before it was measured is merely checked. Not valid: it was not corrected since.
+DbTechnicalPointRefC FindCorrection(const DbTechnicalPointRefC&);
+
+// A point that an app goes on with, also when it is deleted in front of it and typed anew, or measured again.
 class KeptPointC {
  public:
   KeptPointC() = default;
-  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) {
-    const auto control = FindControl();
-    m_hasControl = control.IsValid() && control.GetUniqueId() <= point.GetUniqueId();
-    Find();
-  }
+  KeptPointC(const DbTechnicalPointRefC& point) : m_point(point) { Find(); }
+
+  // How settings remember it: another point may get its id, and it may get another one. The text is that of ToText, or
+  // a mere id. In another job there is none, unless that was made anew under the name of the former one.
+  KeptPointC(DbDatabaseC&, const StringC& text);
+  StringC ToText() const;
+
   const DbTechnicalPointRefC& Get() const { return m_point; }  // as it was found last
 
   const StringC& GetId() const { return m_id; }
 
   // Not valid: it was deleted, and its job has no other one with its id in these classes.
-  const DbTechnicalPointRefC& Find(unsigned classMask = SDI::PositionC::CCF_All) {
-    if (!m_point.IsValid() && m_job) {
-      const auto owner = m_job->Get<DbAbstractPointC>(m_owner);
-      const auto left = owner.IsValid() ? m_job->FindTechnicalPoint(owner->GetPointId(), classMask)
-                                        : FindAnew(*m_job, m_id, m_newest, classMask);
-      if (left.IsValid()) m_point = left;
-    } else {
-      const auto typed = m_hasControl ? DbTechnicalPointRefC() : FindControl();
-      m_point = typed.IsValid() ? typed : GetMeanOrSelf(m_point);
-    }
-    if (!m_point.IsValid()) return m_point;
-    m_job = m_point->GetDatabase();
-    m_id = m_point->GetPointId();
-    m_owner = m_point->GetAbstractPoint().GetUniqueId();
-    m_newest = GetNewestId(*m_job);
-    return m_point;
-  }
+  const DbTechnicalPointRefC& Find(unsigned classMask = SDI::PositionC::CCF_All);
 
  private:
-  DbTechnicalPointRefC FindControl() const {
-    if (!m_point.IsValid() || m_point->GetCoordinateClass() == SDI::PositionC::CC_Control) return m_point;
-    return m_point->GetDatabase()->FindTechnicalPoint(m_point->GetPointId(), SDI::PositionC::CCF_Control);
-  }
-
   DbTechnicalPointRefC m_point;
-  bool m_hasControl = false;  // since before it was measured: it is that one, or checks it
   // As it was found last.
   Ptr<DbDatabaseC> m_job;
   StringC m_id;
