@@ -5,7 +5,8 @@
 namespace ODM {
 uint32_t GetNewestId(DbDatabaseC& job) { return CoreC::Of(job)->GetNewestId(); }
 
-DbTechnicalPointRefC FindCorrection(const DbTechnicalPointRefC& point) {
+namespace {
+DbTechnicalPointRefC FindNewer(const DbTechnicalPointRefC& point, int worstClass) {
   if (!point.IsValid()) return {};
   DbDatabaseC& job = *point->GetDatabase();
   return job.Get<DbTechnicalPointC>(CoreC::Of(job)->FindId(
@@ -13,7 +14,12 @@ DbTechnicalPointRefC FindCorrection(const DbTechnicalPointRefC& point) {
       " AND t.class<=? AND (o.status & 1)=0 AND NOT (t.class=20 AND t.ord1=0)"  // a levelling line has a map of its own
       " ORDER BY t.id DESC LIMIT 1",
       {int64_t(point->GetAbstractPoint().GetUniqueId()), int64_t(point.GetUniqueId()),
-       int64_t(point->GetCoordinateClass())}));
+       int64_t(std::min(worstClass, point->GetCoordinateClass()))}));
+}
+}
+
+DbTechnicalPointRefC FindCorrection(const DbTechnicalPointRefC& point) {
+  return FindNewer(point, SDI::PositionC::CC_Adjusted);
 }
 
 namespace {
@@ -47,8 +53,9 @@ const DbTechnicalPointRefC& KeptPointC::Find(unsigned classMask) {
                                       : FindAnew(*m_job, m_id, m_newest, classMask);
     if (left.IsValid()) m_point = left;
   } else {
-    const auto corrected = FindCorrection(m_point);
-    m_point = corrected.IsValid() ? corrected : GetMeanOrSelf(m_point);
+    // A computed one may be the middle of a column whose top is kept.
+    const auto typed = FindNewer(m_point, SDI::PositionC::CC_Control);
+    m_point = typed.IsValid() ? typed : GetMeanOrSelf(m_point);
   }
   if (!m_point.IsValid()) return m_point;
   m_job = m_point->GetDatabase();

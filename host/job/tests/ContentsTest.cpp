@@ -186,8 +186,9 @@ TEST_F(JobTest, SettingsFindTheirPointAgain) {
   wall->GetAbstractPoint()->SetPointId(L"7");
   DbTechnicalPointRefC other = add(L"W 2", P::CC_Control);
   EXPECT_EQ(find(text), wall);
-  const DbTechnicalPointRefC typed = add(L"7", P::CC_Control), computed = add(L"7", P::CC_Adjusted);
-  EXPECT_EQ(find(text), computed) << "the newest correction";
+  const DbTechnicalPointRefC typed = add(L"7", P::CC_Control);
+  add(L"7", P::CC_Adjusted);
+  EXPECT_EQ(find(text), typed) << "to correct it";
   for (DbTechnicalPointRefC one : wall->GetAbstractPoint()->GetTechnicalPoints().Select()) one.Delete();
   EXPECT_EQ(find(text), other) << "made anew since";
   const StringC gone = KeptPointC(other).ToText();
