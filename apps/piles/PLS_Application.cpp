@@ -63,9 +63,13 @@ class PilesAppC : public GUIEx::MenuAppC {
       case CTL_CheckPiles:
         m_model->BeginTask(TASK_Check);
         return std::make_unique<SelectPileMethodControllerC>(*m_model, m_catalogue);
-      case CTL_EditDesignPiles:
+      case CTL_EditDesignPiles: {
         m_model->BeginTask(TASK_Edit);
-        return std::make_unique<ABLEx::DataMngPointTabbedControllerC>(m_catalogue);
+        m_model->RestoreDesignPile();
+        auto list = std::make_unique<ABLEx::DataMngPointTabbedControllerC>(m_catalogue);
+        list->GetTableDlg()->SelectPoint(m_model->GetDesignPoint());  // it stays the current one
+        return list;
+      }
       case CTL_ImportPiles:
         m_model->BeginTask(TASK_Import);
         return MakeImportController(m_catalogue, *m_model);

@@ -81,12 +81,9 @@ void SelectController::LoadChoice() {
   const bool hasNote = !m_model.IsItemEmpty(AppModel::MI_DesignLine);
   const ODM::FeatureNoteS chosen(m_model.GetText(hasNote ? AppModel::MI_DesignLine : AppModel::MI_LineName));
   if (!chosen.name.IsEmpty()) m_feature->SetFeatureRef(chosen.FindIn(*m_model.GetDataJob(), check.FeatureKinds));
-  const ColumnsT& offered = m_model.GetColumns(check.Source);
-  for (size_t i = 0; i < m_columns.size(); ++i) {
-    const StringC name = m_model.GetText(AppModel::MI_ColumnName1 + int(i));
-    const auto found = std::find_if(offered.begin(), offered.end(), [&](const auto& c) { return c->Name == name; });
-    if (found != offered.end()) m_columns[i]->SetColumn(found->get());
-  }
+  for (size_t i = 0; i < m_columns.size(); ++i)
+    if (const StringC kept = m_model.GetText(AppModel::MI_Point1 + int(i)); !kept.IsEmpty())
+      m_columns[i]->SetColumn(m_model.FindKept(check.Source, kept).get());
 }
 
 void SelectController::StoreChoice() {

@@ -63,7 +63,7 @@ bool ColumnListIterator::Select(const Column& column) { return SearchUnique(GetU
 void ColumnListIterator::Reload() {
   const ColumnPtrT chosen = GetColumn(), former = chosen ? chosen : m_deleted;
   m_columns = m_model.GetColumns(m_source);
-  const ColumnPtrT now = former ? FindAgain(m_model, m_columns, *former) : nullptr;
+  const ColumnPtrT now = former ? FindAgain(m_columns, *former) : nullptr;
   m_deleted = now ? nullptr : former;
   if (!now || !Select(*now)) SelectNone(true);
 }

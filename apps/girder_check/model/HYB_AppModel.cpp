@@ -51,7 +51,8 @@ std::set<uint32_t> FindOwnApplications(ODM::DbDatabaseC& job) {
 
 AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
   QTN_ASSERT(AddItem(MI_Task, VT_ULong) && AddItem(MI_UseDesignLine, VT_Boolean));
-  for (const int text : {MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3, MI_DesignLine})
+  for (const int text :
+       {MI_LineName, MI_ColumnName1, MI_ColumnName2, MI_ColumnName3, MI_DesignLine, MI_Point1, MI_Point2, MI_Point3})
     QTN_ASSERT(AddItem(text, VT_WString));
   for (int number = MI_Delta1; number <= MI_FootHeight; ++number) QTN_ASSERT(AddItem(number, VT_Real));
   SetItemVal(MI_Task, CM_ColumnPositionAtBase);
@@ -91,6 +92,7 @@ void AppModel::SetResultsEmpty(const std::vector<int>& butFor) {
 bool AppModel::PrepareJobs() {
   m_points.clear();
   TaskColumns.clear();
+  m_isStale = true;  // the settings may be others
   const bool isRead = ReadJobs();
   if (isRead && m_config->HasCode() && FindCode().IsNull())
     GUI::ShowInfo(Text(M_HYB_CODE_UNKNOWN, m_config->CenterCode.c_str()));
@@ -98,8 +100,13 @@ bool AppModel::PrepareJobs() {
 }
 
 bool AppModel::ReadJobs() {
+  const Ptr<ODM::DbDatabaseC> measJob = GetMeasJob(), dataJob = GetDataJob();
   const bool isOpen = m_measJob.Open(ABL::JobHelperC::JUT_MeasJob) && m_dataJob.Open(ABL::JobHelperC::JUT_DataJob);
+  if (isOpen && !m_isStale && measJob == GetMeasJob() && dataJob == GetDataJob()) return true;
   const bool isRead = isOpen && ReadDesign() && ReadMeasured();
+  m_isStale = !isRead;
+  for (ODM::DbDatabaseC* job : {GetMeasJob(), GetDataJob()})
+    if (job) m_onJobs.Attach(job->GetSubject());
   for (OfferS& offer : m_offers) offer.isStale = true;
   Notify(ME_Columns);
   FindTaskColumns();
@@ -110,13 +117,14 @@ bool AppModel::ReadJobs() {
 void AppModel::FindTaskColumns() {
   ColumnsT chosen;
   for (const ColumnPtrT& former : TaskColumns) {
-    if (const ColumnPtrT found = FindAgain(*this, GetColumns(SRC_Single), *former)) {
+    if (const ColumnPtrT found = FindAgain(GetColumns(SRC_Single), *former)) {
       chosen.push_back(found);
       continue;
     }
     const auto& gone = chosen.emplace_back(std::make_shared<Column>());
     gone->Type = former->Type;
     gone->Name = former->Name;
+    gone->Kept = former->Kept;
   }
   SetTaskColumns(chosen);
 }
@@ -312,6 +320,7 @@ ColumnPtrT AppModel::TakePoint(const ODM::DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return nullptr;
   std::erase_if(m_points, [&](const ODM::KeptPointC& former) { return former.GetId() == point->GetPointId(); });
   m_points.emplace_back(point);
+  m_isStale = true;
   ReadJobs();
   return m_singles.empty() ? nullptr : m_singles.back();
 }
@@ -324,23 +333,29 @@ ColumnPtrT AppModel::GetTaskColumn(size_t n) const {
 
 void AppModel::SetTaskColumns(const ColumnsT& columns) {
   TaskColumns = columns;
+  for (const ColumnPtrT& column : columns)
+    if (column->Kept.GetId().IsEmpty()) column->Kept = column->GetTechPoint();
   for (size_t i = 0; i < 3; ++i) {
     const int item = MI_ColumnName1 + int(i);
     i < columns.size() ? SetItemVal(item, columns[i]->Name) : SetItemEmpty(item);
+    i < columns.size() ? SetItemVal(MI_Point1 + int(i), columns[i]->Kept.ToText()) : SetItemEmpty(MI_Point1 + int(i));
   }
 }
 
-ColumnPtrT FindAgain(const AppModel& model, const ColumnsT& columns, const Column& former) {
-  const auto find = [&](const auto& isSame) {
-    const auto found = std::find_if(columns.begin(), columns.end(), isSame);
-    return found == columns.end() ? nullptr : *found;
-  };
-  if (former.GetTechPoint().IsValid())
-    if (const auto same = find([&, text = GetUniqueText(model, former)](const ColumnPtrT& column) {
-          return GetUniqueText(model, *column) == text;
-        }))
-      return same;
-  return find([&](const ColumnPtrT& column) { return column->Type == former.Type && column->Name == former.Name; });
+ColumnPtrT AppModel::FindKept(SourceT source, const StringC& text) {
+  ODM::DbTechnicalPointRefC point = ODM::KeptPointC(*GetMeasJob(), text).Get();
+  const bool isMeasured = point.IsValid() && point->GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
+  if (!point.IsValid()) point = ODM::KeptPointC(*GetDataJob(), text).Get();
+  for (const ColumnPtrT& column : GetColumns(source))
+    if (column->Name == text || (point.IsValid() && column->GetTechPoint() == point)) return column;
+  return isMeasured ? TakePoint(point) : nullptr;
+}
+
+ColumnPtrT FindAgain(const ColumnsT& columns, Column& former) {
+  if (former.Kept.GetId().IsEmpty()) former.Kept = former.GetTechPoint();
+  const ODM::DbTechnicalPointRefC& point = former.Kept.Find();
+  const auto found = std::ranges::find_if(columns, [&](const auto& column) { return column->GetTechPoint() == point; });
+  return point.IsValid() && found != columns.end() ? *found : nullptr;
 }
 
 StringC GetUniqueText(const AppModel& model, const Column& column) {

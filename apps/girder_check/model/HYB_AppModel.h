@@ -58,7 +58,10 @@ class AppModel : public GUI::GModelC {
     MI_FootEasting,
     MI_FootNorthing,
     MI_FootHeight,
-    MI_DesignLine  // ODM::FeatureNoteS of the one in MI_LineName
+    MI_DesignLine,  // ODM::FeatureNoteS of the one in MI_LineName
+    MI_Point1,      // ODM::KeptPointC of the column in MI_ColumnName1
+    MI_Point2,
+    MI_Point3
   };
   enum EventT { ME_Columns = 3001 };  // the lists are others now: find what was chosen again, by its point
 
@@ -79,6 +82,7 @@ class AppModel : public GUI::GModelC {
   bool PrepareJobs();  // for another task
   // Opens the jobs as the user has chosen them, and reads all columns. Each page does so when it is in front again, and
   // whoever has changed some. What the check works on is found again.
+  // Nothing is done while neither has changed.
   bool ReadJobs();
   ODM::DbDatabaseC* GetMeasJob() const { return m_measJob.GetDatabase(); }
   ODM::DbDatabaseC* GetDataJob() const { return m_dataJob.GetDatabase(); }  // the measuring job when there is no other
@@ -109,7 +113,9 @@ class AppModel : public GUI::GModelC {
 
   ColumnsT TaskColumns;                      // what is chosen, in its order
   ColumnPtrT GetTaskColumn(size_t n) const;  // from 1; never null, an empty column when there is none
-  void SetTaskColumns(const ColumnsT&);      // and their names into the items
+  void SetTaskColumns(const ColumnsT&);      // and what they are into the items
+  // The one that settings remember. Null: it is gone.
+  ColumnPtrT FindKept(SourceT, const StringC& text);
 
  private:
   bool ReadDesign(), ReadMeasured();
@@ -118,6 +124,8 @@ class AppModel : public GUI::GModelC {
   ODM::DbCodeDescriptorRefC FindCode() const;  // that columns have in the design; null: all points are columns
   const Ptr<AppConfigModel> m_config;
   ABL::JobHelperC m_measJob, m_dataJob;
+  bool m_isStale = true;  // since the jobs were read
+  OBS::ObserverC m_onJobs{[this](int, int) { m_isStale = true; }};
   std::vector<ODM::KeptPointC> m_points;  // measured for a check
   ColumnsT m_measured, m_design, m_singles;
   struct OfferS {
@@ -132,7 +140,5 @@ class AppModel : public GUI::GModelC {
 
 // Where a column stands in lists and on maps: which job, and the id of its point there. It outlives new lists.
 StringC GetUniqueText(const AppModel&, const Column&);
-// The same column in a new list, also when its point was deleted and typed anew, or measured again and so has a mean.
-// Null: there is none.
-ColumnPtrT FindAgain(const AppModel&, const ColumnsT&, const Column& former);
+ColumnPtrT FindAgain(const ColumnsT&, Column& former);  // the same one in a new list; null: it is gone
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "job/Points.h"
+#include "job/KeptPoint.h"
 #include "model/HYB_Geometry.h"
 
 namespace HYB {
@@ -32,6 +32,7 @@ class Column {
   MeasureType Type = MT_None;
   PointsT Corners, Flanges;
   ODM::DbTechnicalPointRefC CenterDesign, CenterMeasured;
+  ODM::KeptPointC Kept;      // its own point, from when it is chosen on
   bool IsCorrected = false;  // one of its points is gone, or measured anew, since its centre was stored
 
   bool IsEmpty() const { return Name.IsEmpty(); }

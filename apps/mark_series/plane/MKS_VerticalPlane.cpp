@@ -8,7 +8,6 @@
 namespace MKS {
 namespace {
 
-// Each point by its number and the job that it belongs to.
 class StoredPointsC : public ABL::AppConfigModelC {
  public:
   StoredPointsC() {
@@ -17,11 +16,12 @@ class StoredPointsC : public ABL::AppConfigModelC {
     SetArchiveVersion(1);
     for (size_t i = 0; i < 2; ++i) {
       Keep(Ids[i], 0, INT_MAX);
-      Keep(Jobs[i]);
+      Keep(Points[i]);
     }
+    Load();
   }
   std::array<int, 2> Ids{};
-  std::array<StringC, 2> Jobs;
+  std::array<StringC, 2> Points;  // ODM::KeptPointC, in older archives the job of the id
 };
 }
 
@@ -63,22 +63,19 @@ SDI::PositionC VerticalPlaneC::GetPosition(const PlaceS& place, double height) c
 
 void VerticalPlaneC::Load() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  StoredPointsC stored;
-  stored.Load();
-  if (!job) return;
-  for (size_t i = 0; i < 2; ++i) {
-    if (stored.Ids[i] > 0 && stored.Jobs[i] == StringC::FromUtf8(job->GetInfo().GetDatabaseName()))
-      SetPoint(int(i), job->Get<ODM::DbTechnicalPointC>(uint32_t(stored.Ids[i])));
+  const StoredPointsC stored;
+  for (size_t i = 0; job && i < 2; ++i) {
+    const bool isOfOlder = stored.Points[i] == StringC::FromUtf8(job->GetInfo().GetDatabaseName());
+    m_points[i] = isOfOlder ? ODM::KeptPointC(job->Get<ODM::DbTechnicalPointC>(uint32_t(stored.Ids[i])))
+                            : ODM::KeptPointC(*job, stored.Points[i]);
   }
 }
 
 bool VerticalPlaneC::Store() {
   StoredPointsC stored;
   for (size_t i = 0; i < 2; ++i) {
-    const ODM::DbTechnicalPointRefC& point = m_points[i].Get();
-    if (!point.IsValid()) continue;
-    stored.Ids[i] = int(point.GetUniqueId());
-    stored.Jobs[i] = StringC::FromUtf8(point->GetDatabase()->GetInfo().GetDatabaseName());
+    stored.Ids[i] = int(m_points[i].Get().GetUniqueId());
+    stored.Points[i] = m_points[i].ToText();
   }
   return stored.Store();
 }

@@ -116,8 +116,6 @@ StakeoutControllerC::StakeoutControllerC(MarkingS& marking)
                                                        MakeTarget().GetDistance(hit) < m_config.PositionLimit);
                          },
                      .Ended = [this](LoopT::ResultT result) { OnAimed(result); }}) {
-  m_onPause.Attach(m_pause.GetSubject());
-  m_onMark.Attach(m_mark);
   auto* dialog = AddDialog(DLG_STAKEOUT, std::make_unique<StakeoutDialogC>(this, &GetTpsModel()));
   SetActiveDialog(DLG_STAKEOUT, false);
   EnableQuickCode(dialog->GetQuickCodeSubject());
@@ -237,7 +235,7 @@ TargetS StakeoutControllerC::MakeTarget() {
   const SDI::PositionC& design = target.design;
   if (design.GetOrd3() > SDI::NO_HEIGHT)
     target.design.SetCoordinates({design.GetOrd1(), design.GetOrd2(), design.GetOrd3() + GetHeightOffset()});
-  if (m_config.UseLatestHeight && !m_beginsAtDesign) target.latestHeight = m_latestHeight;
+  if (m_config.UseLatestHeight && !(m_run && m_run->begins == RunS::AtDesign)) target.latestHeight = m_latestHeight;
   return target;
 }
 
@@ -245,12 +243,12 @@ bool StakeoutControllerC::GetTarget(int attempt, SDI::PositionC& target) {
   if (GetStakeModel()->GetStakePos().GetNumOfDimensions() < 2) return false;
   std::optional<SDI::PositionC> measured;
   SDI::PositionC hit;
-  if (attempt > 0 || m_beginsAtMeasured) {
+  if (attempt > 0 || m_run->begins == RunS::AtMeasured) {
     if (!GetMeasured(hit)) return false;
     measured = hit;
   }
   target = MakeTarget().GetAim(measured);
-  m_beginsAtDesign = m_beginsAtMeasured = false;
+  m_run->begins = RunS::AsAlways;
   m_aim = target;
   return true;
 }
@@ -296,25 +294,32 @@ std::vector<ODM::KeptPointC> StakeoutControllerC::GetPoints() {
 
 bool StakeoutControllerC::MeasuresTwoFaces() { return GetTpsModel().GetConfigModel()->GetTwoFaces(); }
 
-void StakeoutControllerC::Start(RunT run) {
+StakeoutControllerC::RunS::RunS(StakeoutControllerC& controller, bool all)
+    : isAll(all),
+      onPause(&controller, &StakeoutControllerC::OnPauseOver),
+      onMark(&controller, &StakeoutControllerC::OnMarkStored) {
+  onPause.Attach(pause.GetSubject());
+  onMark.Attach(mark);
+}
+
+void StakeoutControllerC::Start(bool all) {
   const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
   if (!now.IsValid()) return GUI::ShowInfo(Text(I_MKS_NO_POINT));
   if (!CheckBeforeMeas() || !m_loop.Begin(m_marking.method != SM_3DPosition)) return;
-  m_run = run;
-  if (run == R_OnePoint) return Aim();
+  m_run = std::make_unique<RunS>(*this, all);
+  if (!all) return Aim();
   // From a point that had its turn all have theirs anew, unless a run was just stopped there.
-  const bool isStoppedHere = !m_left.empty() && m_left.front().Get() == now;
-  if (IsDone(now) && !isStoppedHere && !GetLeft().empty()) m_marking.done.clear();
-  m_left = GetLeft();
-  m_missed.Empty();
+  if (IsDone(now) && m_stoppedAt.Get() != now && !GetLeft().empty()) m_marking.done.clear();
+  m_run->left = GetLeft();
   GoOn();
 }
 
 void StakeoutControllerC::Stop() {
-  if (std::exchange(m_run, R_None) == R_None) return;
-  m_pause.Stop();
-  if (std::exchange(m_storesMark, false)) StopMeas();
-  m_edmMode.Restore();
+  auto run = std::move(m_run);
+  if (!run) return;
+  if (run->isAll) m_stoppedAt = run->left.empty() ? GetStakeModel()->GetStakePt() : run->left.front();
+  if (run->storesMark) StopMeas();
+  run.reset();
   m_loop.End();
   SetMeasFunctionKeys(GetMeasState());
 }
@@ -326,8 +331,8 @@ void StakeoutControllerC::Aim() {
 }
 
 void StakeoutControllerC::EndRunOfOthers() {
-  const bool isItsOwn = m_run == R_AllPoints ? m_left.empty() || GetStakeModel()->GetStakePt() == m_left.front().Get()
-                                             : IsStoring();  // the next one comes by itself
+  const bool isItsOwn = RunsAll() ? m_run->left.empty() || GetStakeModel()->GetStakePt() == m_run->left.front().Get()
+                                  : IsStoring();  // the next one comes by itself
   if (!isItsOwn) Stop();
 }
 
@@ -354,26 +359,28 @@ std::vector<ODM::KeptPointC> StakeoutControllerC::GetLeft() {
 }
 
 void StakeoutControllerC::GoOn() {
-  const bool isAll = m_run == R_AllPoints;
-  std::erase_if(m_left, [](ODM::KeptPointC& point) { return !FindDesign(point); });  // deleted in front
-  if (isAll && !m_left.empty()) {
-    const ODM::DbTechnicalPointRefC next = m_left.front().Get();
+  std::erase_if(m_run->left, [](ODM::KeptPointC& point) { return !FindDesign(point); });  // deleted in front
+  if (!m_run->left.empty()) {
+    const ODM::DbTechnicalPointRefC next = m_run->left.front().Get();
     if (GetStakeModel()->GetStakePt() != next) GetStakePage()->ChoosePoint(next);  // else its height may be typed
     return Aim();
   }
+  const bool isAll = m_run->isAll;
+  const StringC missed = m_run->missed;
   Stop();
   TPI::Sensor()->ActivateLaserPointer();  // the last spot is still to be marked
   if (!isAll) return;
-  if (m_missed.IsEmpty()) {
+  if (missed.IsEmpty()) {
     m_marking.done.clear();
+    m_stoppedAt = {};
     return GUI::ShowInfo(Text(I_MKS_ALL_DONE));
   }
-  m_left.emplace_back(GetStakeModel()->GetStakePt());  // as if stopped here: the next run is for the missed ones
-  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, m_missed), GUI::MessageDialogC::MBR_Ok);
+  // The next run is for those.
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, Text(M_MKS_NOT_HIT, missed), GUI::MessageDialogC::MBR_Ok);
 }
 
 void StakeoutControllerC::OnAimed(LoopT::ResultT result) {
-  if (m_run == R_None) return;
+  if (!m_run) return;
   // Without a distance the spot may lie anywhere in the direction of the point.
   const bool isLost = result == LoopT::OnTarget && !Measures() && m_aim && !(m_aim->GetOrd3() > SDI::NO_HEIGHT);
   if (result == LoopT::OnTarget && !isLost) return OnHit();
@@ -390,16 +397,20 @@ void StakeoutControllerC::OnHit() {
   if (GetMeasured(hit) && hit.GetOrd3() > SDI::NO_HEIGHT) m_latestHeight = hit.GetOrd3();
   if (m_marking.method != SM_3DPosition) m_aim = MakeTarget().GetAim(hit);  // the first try went to the design position
   RecomputeAndRefresh();
-  if (m_run != R_AllPoints || !m_config.UsePauseTime) {
+  if (!RunsAll() || !m_config.UsePauseTime) {
     if (!m_config.AutoStore)
       GUI::ShowInfo(Text(m_marking.method == SM_3DPosition ? I_MKS_POSITIONING_DONE : I_MKS_POINT_REACHED));
     return Finish();
   }
   GUI::ShowInfo(Text(I_MKS_PAUSE, m_config.PauseTime));
-  m_pause.Start(m_config.PauseTime * 1000, false);
+  m_run->pause.Start(m_config.PauseTime * 1000, false);
   SetMeasFunctionKeys(GetMeasState());
 }
 
+void StakeoutControllerC::OnPauseOver(int, int) {  // a distance that the user measures meanwhile comes first
+  const bool isTracked = GetMeasState() == TBL::SS_Tracking && IsDistanceMeasured();
+  IsMeasuring() && !isTracked ? m_run->pause.Start(500, false) : Finish();
+}
 // The point has had its time.
 void StakeoutControllerC::Finish() {
   if (m_config.AutoStore && MeasuresTwoFaces()) return StoreMark();
@@ -407,24 +418,25 @@ void StakeoutControllerC::Finish() {
   EndTurn();
 }
 void StakeoutControllerC::EndTurn() {
-  if (m_run == R_AllPoints) {
+  if (!m_run) return;
+  if (m_run->isAll) {
     SetDone();
-    m_left.erase(m_left.begin());
+    m_run->left.erase(m_run->left.begin());
   }
-  if (m_run != R_None) GoOn();
+  GoOn();
 }
 
 bool StakeoutControllerC::MeasureMark() {
   if (!MeasuresTwoFaces()) return ExecuteAll();
   TPI::MeasConfigC single;
-  if (m_edmMode.Keep(TBLEx::MeasConfigGuardC::EdmMode) && single.Get()) {
+  if (m_run->edmMode.Keep(TBLEx::MeasConfigGuardC::EdmMode) && single.Get()) {
     single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
     single.Activate();
   }
   return StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store);
 }
 void StakeoutControllerC::StoreMark() {
-  m_storesMark = true;
+  m_run->storesMark = true;
   SetMeasFunctionKeys(GetMeasState());
   if (!MeasureMark()) Stop();
 }
@@ -439,18 +451,18 @@ bool StakeoutControllerC::IsSpotShown() {
 // The second face has to see it, too.
 void StakeoutControllerC::StoreSpot() {
   if (!m_loop.Begin(true)) return;
-  m_run = R_OnePoint;
+  m_run = std::make_unique<RunS>(*this, false);
   StoreMark();
 }
 
 void StakeoutControllerC::OnMissed() {
   using BoxT = GUI::MessageDialogC;
-  const bool isAll = m_run == R_AllPoints;
+  const bool isAll = m_run->isAll;
   const StringC id = GetStakeModel()->GetStakePtId();
   const auto leave = [&] {
     if (isAll) {
-      m_missed += m_missed.IsEmpty() ? id : L", " + id;
-      m_left.erase(m_left.begin());
+      m_run->missed += m_run->missed.IsEmpty() ? id : L", " + id;
+      m_run->left.erase(m_run->left.begin());
     }
     GoOn();
   };
@@ -467,19 +479,19 @@ void StakeoutControllerC::OnMissed() {
   question.SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), nullptr);
   if (isAll) question.SetAutoClose(m_config.PauseTime);
   const int answer = question.DoModal();
-  if (m_run == R_None) return;
-  m_beginsAtDesign = answer == GUI::FK4;
-  m_beginsAtMeasured = answer == GUI::FK5;
-  m_beginsAtDesign || m_beginsAtMeasured ? Aim() : leave();
+  if (!m_run) return;
+  if (answer != GUI::FK4 && answer != GUI::FK5) return leave();
+  m_run->begins = answer == GUI::FK4 ? RunS::AtDesign : RunS::AtMeasured;
+  Aim();
 }
 
 void StakeoutControllerC::OnTargetPointMeasFinished(int result) {
   if (m_loop.OnFinished(result)) return;
   TpsStakeoutControllerC::OnTargetPointMeasFinished(result);
-  if (std::exchange(m_storesMark, false)) m_mark.Post(result);
+  if (m_run && std::exchange(m_run->storesMark, false)) m_run->mark.Post(result);
 }
 void StakeoutControllerC::OnMarkStored(int result, int) {
-  m_edmMode.Restore();
+  m_run->edmMode.Restore();
   const bool isMean = GetSurveyModel()->GetMeasData().GetFaceKind() == SDI::TPSMeasDataC::FK_Mean;
   const bool isMeasured = MeasuresTwoFaces() ? isMean : IsDistanceMeasured();
   const bool isStopped = isMeasured || result == TBL::MR_Aborted;  // not stored, or the user went back
@@ -492,7 +504,7 @@ bool StakeoutControllerC::UpdateStakePoint() {
 }
 // While a run goes on it chooses the points, and the loop turns to them. After a mark by hand comes one that is left.
 bool StakeoutControllerC::SelectNextPoint() {
-  if (m_run == R_AllPoints) return false;
+  if (RunsAll()) return false;
   const bool isChosen = TpsStakeoutControllerC::SelectNextPoint();
   const ODM::DbTechnicalPointRefC next = GetStakeModel()->GetStakePt();
   if (next.IsValid() && !IsDone(next) && !IsResult(*next)) return true;
@@ -521,7 +533,7 @@ void StakeoutControllerC::TakeFromMap(const ODM::DbTechnicalPointRefC& point) {
   isOffered ? TpsStakeoutControllerC::TakeFromMap(point) : GetStakeDialog()->UpdateMapSelection();
 }
 void StakeoutControllerC::AutoPositTelescope() {
-  if (m_run == R_None) TpsStakeoutControllerC::AutoPositTelescope();
+  if (!m_run) TpsStakeoutControllerC::AutoPositTelescope();
 }
 
 // ---- keys
@@ -534,35 +546,33 @@ void StakeoutControllerC::SetMeasFunctionKeys(TBL::SurveyStateT state) {
     else
       SetFunctionKey(key, HostText(NO_TEXT), nullptr, false);
   };
-  const bool isRunning = m_run != R_None;
   const bool canStart = state != TBL::SS_Averaging;  // the user's own mean comes first
-  show(GUI::FK4, isRunning ? K_MKS_STOP : K_MKS_AUTO,
-       isRunning ? m_run == R_AllPoints : canStart && m_config.StakeoutAllPoints);
-  show(GUI::FK5, isRunning ? K_MKS_STOP : K_MKS_POSIT, isRunning ? m_run == R_OnePoint : canStart);
-  show(GUI::SHFK5, K_MKS_METHOD, !isRunning);
-  if (isRunning && !m_pause.IsRunning()) show(GUI::FK1, K_MKS_STOP, true);
+  show(GUI::FK4, m_run ? K_MKS_STOP : K_MKS_AUTO, m_run ? m_run->isAll : canStart && m_config.StakeoutAllPoints);
+  show(GUI::FK5, m_run ? K_MKS_STOP : K_MKS_POSIT, m_run ? !m_run->isAll : canStart);
+  show(GUI::SHFK5, K_MKS_METHOD, !m_run);
+  if (m_run && !IsPausing()) show(GUI::FK1, K_MKS_STOP, true);
   RefreshFunctionKeys();
 }
 void StakeoutControllerC::OnF1Pressed() {
-  if (m_run == R_None) return TpsStakeoutControllerC::OnF1Pressed();
-  if (!m_pause.IsRunning()) return Stop();
+  if (!m_run) return TpsStakeoutControllerC::OnF1Pressed();
+  if (!IsPausing()) return Stop();
   if (IsSightComing()) return;
-  m_pause.Stop();
+  m_run->pause.Stop();
   StoreMark();
 }
 // A run that stores by itself does it now, and not once more when the time is over.
 void StakeoutControllerC::OnF3Pressed() {
-  if (m_pause.IsRunning() && MeasuresTwoFaces()) return OnF1Pressed();  // what is shown is half of the mark
-  if (m_run == R_None && MeasuresTwoFaces() && IsSpotShown()) return StoreSpot();
-  if (!m_pause.IsRunning() || !m_config.AutoStore) return TpsStakeoutControllerC::OnF3Pressed();
+  if (IsPausing() && MeasuresTwoFaces()) return OnF1Pressed();  // what is shown is half of the mark
+  if (!m_run && MeasuresTwoFaces() && IsSpotShown()) return StoreSpot();
+  if (!IsPausing() || !m_config.AutoStore) return TpsStakeoutControllerC::OnF3Pressed();
   if (IsSightComing()) return;
-  m_pause.Stop();
+  m_run->pause.Stop();
   Finish();
 }
-void StakeoutControllerC::OnF4Pressed() { m_run == R_None ? Start(R_AllPoints) : Stop(); }
-void StakeoutControllerC::OnF5Pressed() { m_run == R_None ? Start(R_OnePoint) : Stop(); }
+void StakeoutControllerC::OnF4Pressed() { m_run ? Stop() : Start(true); }
+void StakeoutControllerC::OnF5Pressed() { m_run ? Stop() : Start(false); }
 void StakeoutControllerC::OnSHF5Pressed() {
-  if (m_run != R_None) return;
+  if (m_run) return;
   m_keepMethod = [this, method = m_marking.method, from = m_marking.plane.GetPoint(0),
                   to = m_marking.plane.GetPoint(1)] {
     m_marking.method = method;

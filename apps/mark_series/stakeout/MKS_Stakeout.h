@@ -38,16 +38,31 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   void OnF5Pressed() override;
   void OnSHF5Pressed() override;
 
-  bool IsRunning() const { return m_run != R_None; }
+  bool IsRunning() const { return m_run != nullptr; }
 
  protected:
   std::unique_ptr<GUI::ControllerC> MakeConfig() override;
 
  private:
-  enum RunT { R_None, R_OnePoint, R_AllPoints };
+  // The telescope looks for one point, or for all that are left.
+  struct RunS {
+    RunS(StakeoutControllerC&, bool all);
+    const bool isAll;
+    std::vector<ODM::KeptPointC> left;  // of all, the next one first
+    StringC missed;
+    enum { AsAlways, AtDesign, AtMeasured } begins = AsAlways;  // the next first aim
+    TBLEx::MeasConfigGuardC edmMode;                            // the user may track up to each mark
+    BSS::TimerC pause;                                          // at the point
+    bool storesMark = false;                                    // now
+    OBS::SubjectC mark;
+    OBS::ObserverC onPause, onMark;
+  };
 
-  void Start(RunT);
+  void Start(bool all);
   void Stop();
+  bool RunsAll() const { return m_run && m_run->isAll; }
+  bool IsPausing() const { return m_run && m_run->pause.IsRunning(); }
+  void OnPauseOver(int, int);
   bool Measures();  // at each point
   void Aim();
   void GoOn();  // to the next point that is left
@@ -76,23 +91,12 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
 
   MarkingS& m_marking;
   const MksConfigModelC& m_config;
-  RunT m_run = R_None;
+  std::unique_ptr<RunS> m_run;            // null: none
+  ODM::KeptPointC m_stoppedAt;            // the last one over all points
   std::vector<ODM::KeptPointC> m_chosen;  // as in m_marking.selected
-  std::vector<ODM::KeptPointC> m_left;    // of the run over all points, the next one first
-  StringC m_missed;                       // in the run
   std::optional<SDI::PositionC> m_aim;    // where the telescope was sent; differences are shown to it
   std::optional<double> m_latestHeight;   // of the surface at the last point
   std::function<void()> m_keepMethod;     // as it was before the user went to choose another one
-  bool m_beginsAtDesign = false, m_beginsAtMeasured = false;  // the next first aim
   TBLEx::AimLoopC m_loop;
-  TBLEx::MeasConfigGuardC m_edmMode;  // the user may track up to each mark
-  BSS::TimerC m_pause;
-  OBS::ObserverC m_onPause{[this](int, int) {  // a distance that the user measures meanwhile comes first
-    const bool isTracked = GetMeasState() == TBL::SS_Tracking && IsDistanceMeasured();
-    IsMeasuring() && !isTracked ? m_pause.Start(500, false) : Finish();
-  }};
-  bool m_storesMark = false;  // now
-  OBS::SubjectC m_mark;
-  OBS::ObserverC m_onMark{this, &StakeoutControllerC::OnMarkStored};
 };
 }

@@ -11,6 +11,7 @@ struct CheckRunS {
   ModelC& model;
   PileCatalogueC& catalogue;
   CheckC check = {};
+  const Ptr<TBL::SurveyModelC> survey{new TBL::SurveyModelC};  // code and height are those of the point before
   const PilesConfigModelC::CheckT& GetSettings() const { return model.GetConfigModel().GetCheck(); }
   // A design pile without a position of its own stands where the base was measured.
   void PlaceDesignPile();

@@ -46,6 +46,7 @@ class DefineDesignPileControllerC : public CheckStepT<GUI::ControllerC> {
     auto page = std::make_unique<PageT>();
     page->SetTitle(Text(T_PLS_DEFINE_DESIGN_PILE));
     m_name = page->AddText(Text(P_PLS_PILE_NAME), ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, m_pile.Name);
+    QTN_ASSERT(m_name->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId));
     if (run.check.GetMethod() == PM_NoCorners) AddSides(*page, m_size);
     auto* angle = page->AddNumber(LineT::IC_Angle, Text(P_PLS_PILE_SLANTED_ANGLE), -FARTHEST_LEAN, FARTHEST_LEAN,
                                   m_pile.ZenithAngle);
@@ -176,9 +177,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
 
   void TakeChoice() {
     ODM::DbTechnicalPointRefC point;
-    if (!m_pileLine->GetSelectedPoint(point) || point.GetUniqueId() == m_run.model.GetDesignPile().PointId) return;
-    if (const DesignPileC* pile = m_run.model.GetDesignPiles().Find(point.GetUniqueId()))
-      m_run.model.SetDesignPile(DesignPileC(*pile));
+    if (m_pileLine->GetSelectedPoint(point)) m_run.model.TakeDesignPoint(point);
   }
 
   DesignPileSize m_size;

@@ -187,15 +187,14 @@ void PileResultsControllerC::OnControllerClosed(int result) {
 // ---- another design pile, other settings
 
 void PileResultsControllerC::OnF5Pressed() {
-  m_former = m_run.model.GetDesignPile().PointId;
+  m_former = m_run.model.GetDesignPoint();
   QTN_ASSERT(Run(CTL_Design, [this] { return MakeDesignStep(m_run); }));
 }
 void PileResultsControllerC::OnActiveControllerClosed(int id, int result) {
   CheckStepT::OnActiveControllerClosed(id, result);
   if (id != CTL_Design) return;
   RemoveController(id);
-  const DesignPileC* former = m_run.model.GetDesignPiles().Find(m_former);
-  if (result == GUI::EC_KEY_ESC && former) m_run.model.SetDesignPile(DesignPileC(*former));
+  if (result == GUI::EC_KEY_ESC) m_run.model.TakeDesignPoint(m_former.Find());
 }
 
 void PileResultsControllerC::Recalculate() {

@@ -22,7 +22,7 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
 
   RememberedC m_page;
   StringC m_id;
-  uint32_t m_former = ODM::NULL_ID;  // the design pile before another one was looked for; Back leads to it
+  ODM::KeptPointC m_former;  // the design pile before another one was looked for; Back leads to it
   class ResultsMapDialogC* m_map = nullptr;
 };
 }

@@ -1,6 +1,7 @@
 #include "map/PLS_PilesGsvHelper.h"
 
 #include "PLS_Texts.h"
+#include "stakeout/Results.h"
 
 namespace PLS {
 namespace {
@@ -25,10 +26,8 @@ void PilesGsvHelperC::OnShown(int, int view) {
 void PilesGsvHelperC::OnTapped(int id, int type) {
   if (!m_allPiles || type != GSV::OT_Point || m_map.GetSelection()->GetCount(GSV::OT_Point) == 0) return;
   const GSV::ItemT tapped = m_map.GetSelection()->GetItem(GSV::OT_Point, 0);
-  const DesignPileC* pile =
-      tapped.GetDatabase() == m_model->GetDesignJob() ? m_model->GetDesignPiles().Find(uint32_t(id)) : nullptr;
-  if (pile)
-    m_model->SetDesignPile(DesignPileC(*pile));
+  if (m_model->TakeDesignPoint(ABL::GetDesignAt(tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(uint32_t(id)))))
+    ShowCurrent();
   else
     m_map.GetSelection()->Deselect({tapped.GetDatabase(), GSV::OT_Point, uint32_t(id)});
 }

@@ -57,8 +57,7 @@ bool ModelC::ReadDesignPiles() {
   }
   UpdateSlopes();
   if (m_pile.PointId == ODM::NULL_ID) return true;
-  const DesignPileC* current = m_piles.Find(m_pile.PointId);  // no line can show one that the filter holds back
-  m_pile = current ? *current : DesignPileC();
+  if (!DatabaseHelperC::LoadDesignPile(GetDesignPoint(), m_pile)) m_pile = {};
   return true;
 }
 
@@ -99,10 +98,16 @@ void ModelC::SetDesignPile(const DesignPileC& pile) {
   m_pile = pile;
   Notify(ME_CurrentPile, int(pile.PointId));
 }
+bool ModelC::TakeDesignPoint(const ODM::DbTechnicalPointRefC& point) {
+  DesignPileC pile;
+  const bool isOfJob = point.IsValid() && point->GetDatabase() == GetDesignJob();
+  if (!isOfJob || !DatabaseHelperC::LoadDesignPile(point, pile)) return false;
+  if (pile.PointId != m_pile.PointId) SetDesignPile(pile);
+  return true;
+}
 void ModelC::RestoreDesignPile() {
   if (m_pile.IsValid() || !GetDesignJob()) return;
-  const auto point = DatabaseHelperC::LoadCurrentDesignPile(*GetDesignJob());
-  if (const DesignPileC* pile = point.IsInDB() ? m_piles.Find(point.GetUniqueId()) : nullptr) SetDesignPile(*pile);
+  TakeDesignPoint(DatabaseHelperC::LoadCurrentDesignPile(*GetDesignJob()));
 }
 
 void ModelC::OnPileChanged(ModelEventT event, uint32_t pointId) {

@@ -44,6 +44,7 @@ class ModelC : public GUI::ModelC {
   const DesignPileC& GetDesignPile() const;
   ODM::DbTechnicalPointRefC GetDesignPoint() const;  // of it; null: none
   void SetDesignPile(const DesignPileC&);
+  bool TakeDesignPoint(const ODM::DbTechnicalPointRefC&);  // the pile there. False: there is none in the design job
   // The one that was current when the job was last used, unless there is a current one.
   void RestoreDesignPile();
 

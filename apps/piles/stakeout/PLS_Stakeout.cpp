@@ -111,6 +111,8 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 // ---- the pile
 
 void TpsStakeoutControllerC::OnPiles(int, int) {
+  if (m_mode == PSM_ReferencePeg && !FindMark().IsValid())
+    SetPileMode(PSM_IntersectionToTerrain);  // it needs a new mark
   if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return;
   const bool isOther = m_taken.PointId != m_piles->GetDesignPile().PointId;
   const bool isListed = m_piles->GetDesignPiles().Find(m_taken.PointId);
@@ -172,9 +174,10 @@ void TpsStakeoutControllerC::CalcResults() {
   if (pile.IsValid() && CalculateAxisDeviation(here, pile, m_differences)) {
     GMP::Point3DC there = m_differences.AxisPoint;
     if (m_mode == PSM_ReferencePeg) {
-      SectionResultsC stored;
-      CalculateAxisDeviation(m_stored.foot, pile, stored);
-      const double along = stored.Along + m_pegDistance.Value;
+      GMP::Point3DC mark;
+      SectionResultsC marked;
+      if (ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(FindMark(), mark)) CalculateAxisDeviation(mark, pile, marked);
+      const double along = marked.Along + m_pegDistance.Value;
       there = {pile.X + along * std::sin(pile.Direction), pile.Y + along * std::cos(pile.Direction), here.GetZ()};
       m_differences.LongitudinalDisplacement = along - m_differences.Along;
       m_differences.HeightDisplacement = GMP::NaN();
@@ -231,7 +234,7 @@ bool TpsStakeoutControllerC::CheckDifferences() {
 }
 
 const ODM::DbTechnicalPointRefC& TpsStakeoutControllerC::FindMark() {
-  return m_stored.point.Find(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged);
+  return m_mark.Find(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged);
 }
 
 void TpsStakeoutControllerC::WriteRecord(const ODM::DbTechnicalPointRefC& point) {
@@ -264,7 +267,7 @@ bool TpsStakeoutControllerC::StorePointResults(const ODM::DbPointResultRefC& res
     return HostT::StorePointResults(result);
   });
   if (isPeg) GetStakeModel()->SetStakePt(m_piles->GetDesignPoint(), m_piles->GetDesignJob());
-  if (isStored && !isPeg) m_stored = {point, m_differences.FootPoint};
+  if (isStored && !isPeg) m_mark = point;
   return isStored;
 }
 
@@ -301,7 +304,7 @@ bool TpsStakeoutControllerC::SelectNextPoint() {
     return true;
   }
   const bool goesOn = m_piles->GetConfigModel().GetClosestPt() == STO::Yes;
-  return goesOn && FindMark().IsValid() && SelectNearest(m_stored.point.Get()->GetPosition(), true);
+  return goesOn && FindMark().IsValid() && SelectNearest(m_mark.Get()->GetPosition(), true);
 }
 
 bool TpsStakeoutControllerC::SelectNearest(const SDI::PositionC& from, bool skipStaked) {

@@ -67,13 +67,8 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool AskForReferencePeg() const;
   bool SelectNearest(const SDI::PositionC&, bool skipStaked);
   void SetPileKeys();
-  const ODM::DbTechnicalPointRefC& FindMark();  // of the pile that the peg belongs to; not valid: it was deleted
+  const ODM::DbTechnicalPointRefC& FindMark();  // not valid: it was deleted
   void WriteRecord(const ODM::DbTechnicalPointRefC&);
-
-  struct StoredS {
-    ODM::KeptPointC point;
-    GMP::Point3DC foot;  // beside it, in the pile's direction from the bottom
-  };
 
   const Ptr<ModelC> m_piles;
   PileCatalogueC& m_catalogue;
@@ -81,7 +76,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   PegDistanceC m_pegDistance;
   DesignPileC m_taken;  // as it was when the stake-out took it
   SectionResultsC m_differences;
-  StoredS m_stored;        // the pile that the peg belongs to
+  ODM::KeptPointC m_mark;  // of the pile that the peg belongs to
   GMP::Point3DC m_ground;  // where the last distance met it
   bool m_nearestWanted = false;
   std::unique_ptr<PilesGsvHelperC> m_map;

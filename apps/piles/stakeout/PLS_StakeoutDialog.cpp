@@ -51,17 +51,12 @@ class StakePageC : public HostPageT {
     if (!m_peg->GetValueInputCtrl()->IsEditing()) m_peg->GetValueInputCtrl()->SetValue(m_stakeout.GetPegDistance());
   }
   void OnLine(int event, int id) {
-    ModelC& piles = m_stakeout.GetPiles();
     ODM::DbTechnicalPointRefC point;
     if (const double distance = m_peg->GetValueInputCtrl()->GetValue();
         id == LINE_PegDistance && event == GUI::CE_EditEnd)
       m_stakeout.SetPegDistance(std::isfinite(distance) ? distance : m_stakeout.GetPegDistance());
     const bool isChosen = event == GUI::CE_SelectionChanged || event == GUI::CE_SelectionTaken;
-    if (id != LINE_Pile || !isChosen || !m_pile->GetSelectedPoint(point) ||
-        point.GetUniqueId() == piles.GetDesignPile().PointId)
-      return;
-    if (const DesignPileC* pile = piles.GetDesignPiles().Find(point.GetUniqueId()))
-      piles.SetDesignPile(DesignPileC(*pile));
+    if (id == LINE_Pile && isChosen && m_pile->GetSelectedPoint(point)) m_stakeout.GetPiles().TakeDesignPoint(point);
   }
 
   static constexpr auto CS_FocusUnable = GUI::BaseCtrlC::CS_FocusUnable;

@@ -10,8 +10,6 @@
 
 namespace PRY {
 namespace {
-using JobsT = ABL::AppSystemInfoC;
-
 double ToGon(double angle) { return ZETA::ConvertAngle(angle, 0, 1); }
 
 bool IsSame(const GMPEx::Point& a, const GMPEx::Point& b) {
@@ -26,37 +24,19 @@ GMPEx::Point GetOwnPlace(const ODM::DbTechnicalPointRefC& point) {
   return ABL::DBCommonFunctionsC::GetPosition(point, place) ? GMPEx::Point(place) : GMPEx::Point();
 }
 
-StringC GetPath(ODM::DbDatabaseC& job) { return StringC::FromPath(job.GetInfo().GetPath()); }
-
-ODM::DbDatabaseC* FindJob(const ReferenceT& reference) {
-  if (!reference.sourceKind) return JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
-  for (ODM::DbDatabaseC* control : ABL::ControlDataC::Instance()->GetJobs())
-    if (GetPath(*control) == reference.job) return control;
-  return JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob);
+bool IsMeasuredHere(const ODM::DbTechnicalPointC& point) {
+  const ODM::DbApplicationRefC survey = point.GetApplication();
+  return survey.IsValid() && survey->GetApplType() == PRY_APP_ID;
+}
 }
 
-// The point of the station, and that of a run that was cut off: it knows its reference by numbers.
-ODM::DbTechnicalPointRefC FindPoint(const ReferenceT& reference) {
-  auto* job = FindJob(reference);
-  if (!job || (!reference.job.IsEmpty() && reference.job != GetPath(*job))) return {};
-  const bool isStation = reference.databaseId < 0;
-  const auto point = isStation ? job->FindTechnicalPoint(reference.name, SDI::PositionC::CCF_All)
-                               : job->Get<ODM::DbTechnicalPointC>(uint32_t(reference.databaseId));
-  if (!point.IsValid() || point->GetPointId() != reference.name) return {};
-  // Another job may have a point with the id of the station.
-  const bool isOther = isStation && !IsSame(GetOwnPlace(point), reference.place);
-  return isOther ? ODM::DbTechnicalPointRefC() : point;
-}
-
-// Another survey has overwritten the reference. What this app measured up there may have the same id.
-ODM::DbTechnicalPointRefC FindMeasuredAnew(const ReferenceT& reference) {
-  auto* job = reference.sourceKind ? nullptr : JobsT::Instance()->GetJobDatabase(JobsT::JM_MeasJob);
-  if (!job || reference.job != GetPath(*job)) return {};
-  const auto point = job->FindTechnicalPoint(reference.name, SDI::PositionC::CCF_Measured);
-  const auto survey = point.IsValid() ? point->GetApplication() : ODM::DbApplicationRefC();
-  return survey.IsValid() && survey->GetApplType() == PRY_APP_ID ? ODM::DbTechnicalPointRefC() : point;
-}
-
+ODM::KeptPointC FindReferencePoint(int sourceKind, const StringC& kept) {
+  auto jobs = TBL::STP::SetupHelperC::GetJobsOfMarks();
+  if (sourceKind == 0 || jobs.empty()) jobs = {ABL::GetMeasJob()};
+  for (ODM::DbDatabaseC* job : jobs)
+    if (ODM::KeptPointC point = job ? ODM::KeptPointC(*job, kept) : ODM::KeptPointC(); !point.GetId().IsEmpty())
+      return point;
+  return {};
 }
 
 GMPEx::Point GetPlace(const ODM::DbTechnicalPointRefC& point) {
@@ -73,16 +53,15 @@ AppModel::AppModel() : m_config(new AppConfigModel), m_survey(new TBL::SurveyMod
 
 void AppModel::SetReference(const ReferenceT& reference) {
   m_reference = reference;
-  if (!m_reference.point.Get().IsValid()) m_reference.point = FindPoint(reference);
-  if (const auto& point = m_reference.point.Get(); point.IsValid()) m_reference.job = GetPath(*point->GetDatabase());
   ResetResult();
 }
 
 bool AppModel::FollowReference() {
-  if (!m_reference.point.Find(SDI::PositionC::CCF_Control).IsValid())
-    if (const auto anew = FindMeasuredAnew(m_reference); anew.IsValid()) m_reference.point = anew;
-  const ODM::DbTechnicalPointRefC& point = m_reference.point.Get();
-  if (!point.IsValid()) return false;
+  ODM::KeptPointC now = m_reference.point;
+  const ODM::DbTechnicalPointRefC& point = now.Find(SDI::PositionC::CCF_Control | SDI::PositionC::CCF_Measured);
+  // What was measured up there may have the id of a deleted reference.
+  if (!point.IsValid() || (!m_reference.point.Get().IsValid() && IsMeasuredHere(*point))) return false;
+  m_reference.point = now;
   const StringC name = point->GetPointId();
   const GMPEx::Point place = GetPlace(point);
   const bool isMoved = !IsSame(place, m_reference.place), isStation = m_reference.databaseId < 0;

@@ -14,8 +14,9 @@ struct ReferenceT {
   int sourceKind = 0;   // 0 station or measuring job, 1 data job or control jobs
   int databaseId = -1;  // of the point in its job; -1: the station
   ODM::KeptPointC point{};
-  StringC job = {};  // path of its job; empty: unknown
 };
+// What ODM::KeptPointC::ToText has kept of it.
+ODM::KeptPointC FindReferencePoint(int sourceKind, const StringC&);
 
 // Beneath the instrument it is where the station measures from, also while its point has other coordinates already.
 GMPEx::Point GetPlace(const ODM::DbTechnicalPointRefC&);

@@ -50,7 +50,7 @@ SessionGuard::SessionGuard()
             archive.Write(m_reference.databaseId);
             archive.Write(m_sight.hz);
             archive.Write(m_sight.v);
-            archive.Write(m_reference.job);
+            archive.Write(m_reference.point.ToText());
             archive.Write(m_sight.orientation);
             archive.Write(m_sight.reflector);
             archive.Write(m_sight.reflectorHeight);
@@ -63,7 +63,8 @@ SessionGuard::SessionGuard()
                                archive.Read(m_reference.databaseId);
             archive.Read(m_sight.hz);
             archive.Read(m_sight.v);
-            archive.Read(m_reference.job);  // not every record has it
+            StringC point;
+            if (archive.Read(point)) m_reference.point = FindReferencePoint(m_reference.sourceKind, point);
             archive.Read(m_sight.orientation);
             archive.Read(m_sight.reflector);
             archive.Read(m_sight.reflectorHeight);

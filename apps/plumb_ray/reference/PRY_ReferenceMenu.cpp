@@ -74,6 +74,7 @@ bool ReferenceMenuController::TakeStation(ReferenceT& reference) const {
   }
   reference.name = TBL::STP::SetupHelperC::GetStationId();
   reference.place = GMPEx::Point(setup.GetStationPosition());
+  reference.point = TBL::STP::SetupHelperC::GetStationPoint();
   return true;
 }
 
@@ -107,11 +108,12 @@ void ReferenceMenuController::LoadState() {
   CPI::SystemArchiveC archive(PRY_APP_ID, ARCHIVE_KEY);
   unsigned long version = 0;
   int item = 0;
-  StringC name;
+  StringC kept;
   if (!archive.Open() || !archive.GetVersionNumber(&version) || version != ARCHIVE_VERSION || !archive.Read(item) ||
-      !archive.Read(name) || !m_menu->SelectItem(item) || !m_points.contains(item))
+      !archive.Read(kept) || !m_menu->SelectItem(item) || !m_points.contains(item))
     return;
-  m_points[item]->SetPointId(name);
+  const ODM::KeptPointC point = FindReferencePoint(item == ITEM_DataJob, kept);
+  if (!point.GetId().IsEmpty() && !m_points[item]->SetPointRef(point.Get())) m_points[item]->SetPointId({});
 }
 
 void ReferenceMenuController::StoreState() const {
@@ -119,7 +121,7 @@ void ReferenceMenuController::StoreState() const {
   CPI::SystemArchiveC archive(PRY_APP_ID, ARCHIVE_KEY);
   archive.SetVersionNumber(ARCHIVE_VERSION);
   archive.Write(item);
-  archive.Write(m_points.contains(item) ? m_points.at(item)->GetPointId() : StringC());
+  archive.Write(m_model->GetReference().point.ToText());
   QTN_ASSERT(archive.Store());
 }
 }

@@ -32,18 +32,19 @@ KeptPointC::KeptPointC(DbDatabaseC& job, const StringC& text) {
   std::wstring made, name, id;
   const bool isNote =
       in >> number >> owner >> newest >> made && std::getline(in.ignore(), name, L'\t') && std::getline(in, id);
+  if (isNote && job.GetJob()->GetName() != name) return;
   if (isNote && made == GetMade(job)) {
     m_point = job.Get<DbTechnicalPointC>(number);
     m_job = &job, m_id = id, m_owner = owner, m_newest = newest;
-  } else if (!isNote || job.GetJob()->GetName() == name) {
+  } else {
     m_point = job.FindTechnicalPoint(isNote ? id : text, SDI::PositionC::CCF_All);
   }
   Find();
 }
 StringC KeptPointC::ToText() const {
-  return m_job ? StringC::Formatted(L"%u\t%u\t%u\t%s\t%s\t%s", m_point.GetUniqueId(), m_owner, m_newest,
-                                    GetMade(*m_job), m_job->GetJob()->GetName(), m_id)
-               : StringC();
+  return m_job && m_job->IsOpen() ? StringC::Formatted(L"%u\t%u\t%u\t%s\t%s\t%s", m_point.GetUniqueId(), m_owner,
+                                                       m_newest, GetMade(*m_job), m_job->GetJob()->GetName(), m_id)
+                                  : StringC();
 }
 
 const DbTechnicalPointRefC& KeptPointC::Find(unsigned classMask) {

@@ -316,21 +316,6 @@ void StakeoutControllerC::OnStakeoutConfigChanged(int event, int) {
   }
 }
 
-namespace {
-// A peg lies where its design point is tapped.
-ODM::DbTechnicalPointRefC GetDesignAt(const ODM::DbTechnicalPointRefC& tapped) {
-  for (const auto& measured : tapped->GetAbstractPoint()->GetTechnicalPoints().Select()) {
-    for (const auto& result : measured->GetPointResults().Select()) {
-      ABL::StakeResultsModelC staked(result);
-      const bool hasDesign = staked.Load() && staked.designPoint.IsValid();
-      if (hasDesign && staked.designPoint->GetPointId() == staked.designId)  // else it may be of a former job
-        return staked.designPoint;
-    }
-  }
-  return tapped;
-}
-}
-
 void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   StakePageDialogC* page = GetStakePage();
   if (type != GSV::OT_Point || !page || !ReadName(*m_stake->model, "MapPtSel", true)) return;
@@ -339,7 +324,7 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
   const std::vector<ODM::DbDatabaseC*> design = GetStakeJobs();
   if (std::ranges::find(design, job) == design.end()) return GetStakeDialog()->UpdateMapSelection();  // a staked point
-  TakeFromMap(GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
+  TakeFromMap(ABL::GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
 }
 void StakeoutControllerC::TakeFromMap(const ODM::DbTechnicalPointRefC& point) { GetStakePage()->ChoosePoint(point); }
 void StakeoutControllerC::OnMapShown(int, int) {

@@ -5,6 +5,7 @@
 #include "app/Dependents.h"
 #include "app/JobHelper.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Transaction.h"
 
 namespace {
@@ -79,7 +80,7 @@ bool StakeResultsModelC::Store() {
     if (designPoint.IsValid()) record.StoreValue("_DesignPoint", V(designPoint));
     if (designPoint.IsValid() && designPoint->GetDatabase() != m_result->GetDatabase()) {
       record.SetText("_DesignJob", StringC::FromUtf8(designPoint->GetDatabase()->GetInfo().GetDatabaseName()));
-      record.StoreValue("_DesignNumber", V(V::VT_ULong, designPoint.GetUniqueId()));
+      record.SetText("_DesignKept", ODM::KeptPointC(designPoint).ToText());
     }
     record.StoreValue("_DesignPtID", V(designId));
     record.StoreValue("_DesignPtCode", V(designCode));
@@ -132,9 +133,8 @@ const bool s_opensDesigns = AddDependent({.follow = OpenDesign});
 using PointT = ODM::DbTechnicalPointRefC;
 
 struct PegS {
-  PointT design;  // null: it is in another job
-  StringC designId, designJob;
-  uint32_t designNumber;  // there; 0: an older peg doesn't tell it
+  PointT design;                      // null: it is in another job
+  StringC designId, designJob, kept;  // as settings remember it; an older peg has just the id
   Ptr<ODM::DbDatabaseC> job;
   GMP::Point3DC place;  // in the grid
 };
@@ -149,10 +149,9 @@ void AddPegs(const PointT& point, std::vector<PegS>& pegs) {
     STO::ACS::DbStakeOutPointResultAccessorC record;
     ODM::DbVariantC design;  // on a line, or beside a point, there is none
     if (!record.Attach(result, false) || !record.ReadValue("_DesignPoint", design)) continue;
-    ODM::DbVariantC number;
-    record.ReadValue("_DesignNumber", number);
-    pegs.push_back({design.GetTechPointRef(), record.GetText("_DesignPtID"), record.GetText("_DesignJob"),
-                    uint32_t(number.GetULong()), point->GetDatabase(), GetPlaceInGrid(point)});
+    const StringC id = record.GetText("_DesignPtID"), kept = record.GetText("_DesignKept");
+    pegs.push_back({design.GetTechPointRef(), id, record.GetText("_DesignJob"), kept.IsEmpty() ? id : kept,
+                    point->GetDatabase(), GetPlaceInGrid(point)});
   }
 }
 
@@ -165,16 +164,14 @@ bool HasOtherPeg(const PegS& peg) {
   return std::ranges::any_of(others, [&](const PegS& other) { return other.designId == peg.designId; });
 }
 
-bool IsDesignJob(const ODM::DbDatabaseC* job, const PegS& peg) {
-  return job && StringC::FromUtf8(job->GetInfo().GetDatabaseName()) == peg.designJob;
-}
-
 // Older pegs don't tell their job.
 std::vector<ODM::DbDatabaseC*> GetDesignJobs(const PegS& peg, JobHelperC& helper) {
   using D = AppSystemInfoC;
   const ControlDataC& control = *ControlDataC::Instance();
   const std::vector chosen = control.IsUsed() ? control.GetJobs() : std::vector{helper.Open(JobHelperC::JUT_DataJob)};
-  const auto isIt = [&](const ODM::DbDatabaseC* job) { return IsDesignJob(job, peg); };
+  const auto isIt = [&](const ODM::DbDatabaseC* job) {
+    return job && StringC::FromUtf8(job->GetInfo().GetDatabaseName()) == peg.designJob;
+  };
   if (peg.designJob.IsEmpty() || std::ranges::any_of(chosen, isIt)) return chosen;
   for (const auto device : {D::eLocalMemory, D::eSDCard, D::eUsb})
     if (ODM::DbDatabaseC* job = helper.Open(peg.designJob, device)) return {job};
@@ -187,9 +184,7 @@ PointT FindDesign(const PegS& peg, JobHelperC& helper) {
   if (!peg.design.IsNull()) return peg.design;
   for (ODM::DbDatabaseC* job : GetDesignJobs(peg, helper)) {
     if (!job || job == peg.job) continue;
-    const PointT design = peg.designNumber != 0 && IsDesignJob(job, peg)
-                              ? job->Get<ODM::DbTechnicalPointC>(peg.designNumber)  // it may have another id now
-                              : job->FindTechnicalPoint(peg.designId, SDI::PositionC::CCF_All);
+    const PointT design = ODM::KeptPointC(*job, peg.kept).Get();
     const GMP::Point3DC place = design.IsValid() ? GetPlaceInGrid(design) : GMP::Point3DC();
     if (place.HasPlan() && peg.place.HasPlan() &&
         std::hypot(place.GetX() - peg.place.GetX(), place.GetY() - peg.place.GetY()) < farthest)
@@ -216,5 +211,14 @@ std::function<void()> OpenDesignsOf(const std::vector<PointT>& points) {
   };
 }
 const bool isWatching = AddDeletionWatch(OpenDesignsOf);
+}
+
+PointT GetDesignAt(const PointT& tapped) {
+  std::vector<PegS> pegs;
+  for (const auto& measured : tapped->GetAbstractPoint()->GetTechnicalPoints().Select()) AddPegs(measured, pegs);
+  JobHelperC helper;
+  for (const PegS& peg : pegs)
+    if (const PointT design = FindDesign(peg, helper); design.IsValid()) return design;
+  return tapped;
 }
 }

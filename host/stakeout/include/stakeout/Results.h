@@ -87,4 +87,7 @@ class StakeResultsModelC {
   int m_heightKind = 2;
   bool m_dtmUsed = false;
 };
+
+// A peg lies where its design point is tapped: that one, or else the tapped point itself.
+ODM::DbTechnicalPointRefC GetDesignAt(const ODM::DbTechnicalPointRefC& tapped);
 }

@@ -319,12 +319,17 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
  public:
   explicit SelectFixPointComboBoxC(PointCatalogueI& catalogue) : m_catalogue(catalogue) {}
   ODM::DbTechnicalPointRefC GetPoint() const {
-    return m_points && !m_points->IsNoneSelected() && !m_points->IsEmpty() ? m_points->GetPointRef()
-                                                                           : ODM::DbTechnicalPointRefC();
+    return m_points && !m_points->IsNoneSelected() && !m_points->IsEmpty() ? m_points->GetPointRef() : m_hidden;
   }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) {
     if (m_points) m_points->Reload();
-    return point.IsValid() && SetSelectedStr(UniqueText(point), true);
+    m_hidden = {};
+    if (point.IsValid() && SetSelectedStr(UniqueText(point), true)) return true;
+    SetNoneSelected(true);
+    if (!point.IsValid()) return false;
+    m_hidden = point;
+    SetText(point->GetPointId());
+    return true;
   }
   // With the table left by Escape the point stays, whatever was chosen on the map; it shows as it is by then.
   void OnActiveControllerClosed(int id, int result) override {
@@ -332,8 +337,7 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
     const bool isChosen = table && result == GUI::EC_KEY_CONT;
     const auto point = isChosen ? table->GetTableDlg()->GetPoint() : m_former;
     if (!isChosen) m_catalogue.OnChanged(CHANGE_Chosen, point.GetUniqueId());
-    if (m_points) m_points->Reload();
-    if (point.IsNull() || !SetSelectedStr(UniqueText(point), true)) SetNoneSelected(true);
+    SelectPoint(point);
     GUI::ControllerC::OnActiveControllerClosed(id, result);
     RemoveController(id);
   }
@@ -357,6 +361,7 @@ class SelectFixPointComboBoxC : public GUI::ComboBoxDynCtrlC, public GUI::Contro
   PointCatalogueI& m_catalogue;
   std::unique_ptr<ABL::PointListIteratorC> m_points;
   ODM::DbTechnicalPointRefC m_former;  // before the table was opened; null: none
+  ODM::DbTechnicalPointRefC m_hidden;  // the chosen one, when the filter keeps it out of the list
 };
 
 SelectFixPointComboLineC::SelectFixPointComboLineC(PointCatalogueI& catalogue)
@@ -367,8 +372,6 @@ bool SelectFixPointComboLineC::GetSelectedPoint(ODM::DbTechnicalPointRefC& point
   return point.IsValid();
 }
 bool SelectFixPointComboLineC::SetSelectedPoint(const ODM::DbTechnicalPointRefC& point) {
-  if (m_box->SelectPoint(point)) return true;
-  m_box->SetNoneSelected(true);
-  return false;
+  return m_box->SelectPoint(point);
 }
 }

@@ -284,14 +284,17 @@ void PointEditorControllerC::OnF1Pressed() {
 void PointEditorControllerC::OnF3Pressed() { Move(false); }
 void PointEditorControllerC::OnF4Pressed() { Move(true); }
 
-// A changed point is stored before the list moves.
+// To the one that stands beside it before it is stored: another id may lead elsewhere in the list.
 void PointEditorControllerC::Move(bool forward) {
   PointEditorModelC& model = GetEditorModel();
   ABL::PointListIteratorC* points = model.GetIterator();
-  if (!points || (model.IsModified() && !Store())) return;
-  points->SearchUnique(StringC(std::to_wstring(model.GetPoint().GetUniqueId())));
-  if (!(forward ? points->Advance() : points->StepBack())) return LayOutKeys();
-  Load(points->GetPointRef());
+  if (!points) return;
+  const auto stand = [&] { points->SearchUnique(StringC(std::to_wstring(model.GetPoint().GetUniqueId()))); };
+  stand();
+  const bool isThere = forward ? points->Advance() : points->StepBack();
+  const auto next = isThere ? points->GetPointRef() : ODM::DbTechnicalPointRefC();
+  if ((!model.IsModified() || Store()) && next.IsValid()) Load(next);
+  stand();
   LayOutKeys();
 }
 
