@@ -8,8 +8,7 @@ struct MarkingS {
   MksConfigModelC* config;
   StakeMethodT method = SM_3DPosition;
   VerticalPlaneC plane;
-  std::vector<uint32_t> selected;  // points of the stake job, in the order of the run; none: all of its list
-  std::optional<ODM::DbDatabaseInfoC> selectedIn;
+  std::vector<ODM::KeptPointC> selected;  // of the stake job, in the order of the run; none: all of its list
   // Of a run over all points: those that had their turn. A mark that is stored by hand is one, too. Staked: until its
   // mark is deleted.
   struct DoneS {

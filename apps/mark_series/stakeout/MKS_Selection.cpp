@@ -61,8 +61,9 @@ void SelectionMenuControllerC::OnF1Pressed() {
 
 SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_marking(marking) {
   ODM::DbDatabaseC* job = m_job.Open(ABL::JobHelperC::JUT_DataJob);
-  const auto info = job ? std::optional(job->GetInfo()) : std::nullopt;
-  if (std::exchange(marking.selectedIn, info) != info) marking.selected.clear();
+  std::erase_if(marking.selected, [job](ODM::KeptPointC& point) {
+    return !STO::StakeoutControllerC::FindDesign(point) || point.Get()->GetDatabase() != job;
+  });
   m_map = AddDialog(DLG_Page, std::make_unique<GSV::GeospatialViewDialogC>());
   SetActiveDialog(DLG_Page, false);
   m_map->SetTitle(Text(T_MKS_SELECT_POINT_TO_STAKE));
@@ -74,7 +75,7 @@ SelectionPointsControllerC::SelectionPointsControllerC(MarkingS& marking) : m_ma
       if (STO::StakeoutControllerC::IsResult(*point)) marks.push_back({job, GSV::OT_Point, point.GetUniqueId()});
   m_map->GetGsvCtrl()->HideObjects(marks);
   m_map->GetSelection()->SetMultiSelectionMode(true);
-  for (const uint32_t id : marking.selected) m_map->GetSelection()->SelectPoint(job, id);
+  for (const auto& point : marking.selected) m_map->GetSelection()->SelectPoint(job, point.Get().GetUniqueId());
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 
@@ -83,8 +84,8 @@ void SelectionPointsControllerC::OnF1Pressed() {
   const GSV::SelectionC& selection = *m_map->GetSelection();
   for (int i = 0; i < selection.GetCount(GSV::OT_Point); ++i) {
     const auto tapped = selection.GetItem(GSV::OT_Point, i);
-    const bool isThere = tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId()).IsValid();
-    if (isThere) m_marking.selected.push_back(tapped.GetUniqueId());  // else it was deleted in front
+    const auto point = tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId());
+    if (point.IsValid()) m_marking.selected.emplace_back(point);  // else it was deleted in front
   }
   Close(GUI::EC_KEY_CONT);
 }

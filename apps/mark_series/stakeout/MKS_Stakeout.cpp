@@ -38,7 +38,8 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
   void OfferChosenPoints() {
     auto* line = dynamic_cast<ABL::DataManagementPointCtrlC*>(GetPtIdCtrl());
     if (!line || GetSelected().empty()) return;
-    std::vector<uint32_t> ids = GetSelected();
+    std::vector<uint32_t> ids;
+    for (const ODM::KeptPointC& point : GetSelected()) ids.push_back(point.Get().GetUniqueId());
     ids.push_back(0);
     ABL::DMPointFilterSettingC chosen;
     chosen.SetMode(ABL::PFM_RecordIds);
@@ -47,21 +48,20 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
   }
 
  private:
-  const std::vector<uint32_t>& GetSelected() const { return m_controller->GetMarking().selected; }
+  const std::vector<ODM::KeptPointC>& GetSelected() const { return m_controller->GetMarking().selected; }
   bool Step(bool forward) {
     if (!StepOnce(forward)) return false;
     return !m_controller->IsAtStation(GetStakeModel()->GetStakePos()) || StepOnce(forward);
   }
   bool StepOnce(bool forward) {
-    const auto& ids = GetSelected();
-    if (ids.empty()) return StepWrapped(forward);
-    const ODM::DbTechnicalPointRefC now = GetStakeModel()->GetStakePt();
-    size_t at = size_t(std::find(ids.begin(), ids.end(), now.GetUniqueId()) - ids.begin());
-    for (size_t tried = 0; tried < ids.size(); ++tried) {
-      at = at == ids.size() ? 0 : (at + (forward ? 1 : ids.size() - 1)) % ids.size();
-      const auto next = m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(ids[at]);
-      if (!next.IsValid()) continue;  // deleted meanwhile
-      ChoosePoint(next);
+    const auto& points = GetSelected();
+    if (points.empty()) return StepWrapped(forward);
+    size_t at =
+        size_t(std::ranges::find(points, GetStakeModel()->GetStakePt(), &ODM::KeptPointC::Get) - points.begin());
+    for (size_t tried = 0; tried < points.size(); ++tried) {
+      at = at == points.size() ? 0 : (at + (forward ? 1 : points.size() - 1)) % points.size();
+      if (!points[at].Get().IsValid()) continue;  // deleted meanwhile
+      ChoosePoint(points[at].Get());
       return true;
     }
     return false;
@@ -82,10 +82,9 @@ class StakeoutDialogC : public STO::TPS::TpsStakeoutDialogC {
     constexpr int size = 24;
     TpsStakeoutDialogC::UpdateMapSelection();
     std::vector<GSV::CoordPntC> places;
-    for (const uint32_t id : m_controller->GetMarking().selected) {
-      const auto point = m_controller->GetStakeJob()->Get<ODM::DbTechnicalPointC>(id);
+    for (const ODM::KeptPointC& point : m_controller->GetMarking().selected) {
       GMP::Point3DC place;
-      if (ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) places.emplace_back(place);
+      if (ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point.Get(), place, false)) places.emplace_back(place);
     }
     GSV::AppDataManagerI& drawing = *GetGsvCtrl()->GetViewAppDataManager(GSV::GSV_Plan);
     drawing.RemoveAppData(m_marks);
@@ -170,12 +169,10 @@ void StakeoutControllerC::RunMenu(int id) {
   AddController(id, std::move(page), true);
 }
 void StakeoutControllerC::InitStakePoint() {
-  m_chosen.clear();
-  for (const uint32_t id : m_marking.selected) m_chosen.emplace_back(GetStakeJob()->Get<ODM::DbTechnicalPointC>(id));
-  std::vector<ODM::KeptPointC> points = m_marking.done.empty() ? m_chosen : GetLeft();
+  std::vector<ODM::KeptPointC> points = m_marking.done.empty() ? m_marking.selected : GetLeft();
   if (points.empty()) {  // the user wants them once more
     m_marking.done.clear();
-    points = m_chosen;
+    points = m_marking.selected;
   }
   if (!points.empty() && points.front().Get().IsValid()) {
     const ODM::DbTechnicalPointRefC& first = points.front().Get();
@@ -206,14 +203,13 @@ void StakeoutControllerC::RenewAim() {
 }
 // Those that were deleted and typed anew.
 void StakeoutControllerC::FindChosenPoints() {
-  auto* page = dynamic_cast<StakeoutPageDialogC*>(GetStakePage());
-  for (size_t i = 0; page && i < m_chosen.size(); ++i) {
-    const ODM::DbTechnicalPointRefC& point = m_chosen[i].Get();
-    if (!FindDesign(m_chosen[i]) || point.GetUniqueId() == m_marking.selected[i]) continue;
-    const bool isStaked = GetStakeModel()->GetStakePt().GetUniqueId() == m_marking.selected[i];
-    m_marking.selected[i] = point.GetUniqueId();
-    page->OfferChosenPoints();
-    if (isStaked) page->ChoosePoint(point);
+  auto& page = dynamic_cast<StakeoutPageDialogC&>(*GetStakePage());
+  for (ODM::KeptPointC& point : m_marking.selected) {
+    const ODM::DbTechnicalPointRefC former = point.Get();
+    if (!FindDesign(point) || point.Get() == former) continue;
+    const bool isStaked = GetStakeModel()->GetStakePt() == former;
+    page.OfferChosenPoints();
+    if (isStaked) page.ChoosePoint(point.Get());
   }
 }
 void StakeoutControllerC::OnControllerClosed(int result) {
@@ -280,7 +276,7 @@ bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) {
 
 // The chosen ones, else all of the list but earlier marks.
 std::vector<ODM::KeptPointC> StakeoutControllerC::GetPoints() {
-  if (!m_chosen.empty()) return m_chosen;
+  if (!m_marking.selected.empty()) return m_marking.selected;
   std::vector<ODM::KeptPointC> points;
   ABL::DMPointFilterSettingC stakeable;
   stakeable.SetClassMask(stakeable.GetClassMask() & ~SDI::PositionC::CCF_Reference);
@@ -515,9 +511,9 @@ bool StakeoutControllerC::SelectNextPoint() {
 // The page offers the chosen ones alone.
 bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool skipStaked,
                                                 ODM::DbTechnicalPointRefC& closest) {
-  if (m_chosen.empty()) return TpsStakeoutControllerC::FindClosestStakePoint(from, skipStaked, closest);
+  if (m_marking.selected.empty()) return TpsStakeoutControllerC::FindClosestStakePoint(from, skipStaked, closest);
   double smallest = std::numeric_limits<double>::infinity();
-  for (const ODM::KeptPointC& chosen : m_chosen) {
+  for (const ODM::KeptPointC& chosen : m_marking.selected) {
     const ODM::DbTechnicalPointRefC& point = chosen.Get();
     SDI::PositionC place;
     if (!point.IsValid() || (skipStaked && !IsOpen(point)) || !GetGridConverter()->Convert(point->GetPosition(), place))
@@ -528,8 +524,8 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
   return std::isfinite(smallest);
 }
 void StakeoutControllerC::TakeFromMap(const ODM::DbTechnicalPointRefC& point) {
-  const auto& ids = m_marking.selected;
-  const bool isOffered = ids.empty() || std::ranges::count(ids, point.GetUniqueId()) > 0;
+  const auto& chosen = m_marking.selected;
+  const bool isOffered = chosen.empty() || std::ranges::count(chosen, point, &ODM::KeptPointC::Get) > 0;
   isOffered ? TpsStakeoutControllerC::TakeFromMap(point) : GetStakeDialog()->UpdateMapSelection();
 }
 void StakeoutControllerC::AutoPositTelescope() {
