@@ -49,9 +49,10 @@ bool CalculatePileResults(const DesignPileC& design, const PilesConfigModelC::Ch
   if (bottom == BOTTOM_Section && !CalculateAxisDeviation(base, design, results.BaseSection)) return false;
 
   results.Top = top;
-  results.Base = bottom == BOTTOM_Section  ? base
-                 : bottom == BOTTOM_Design ? design.GetBottom()
-                                           : Shifted(check.BasePoint, check.Top.GetPoints().front().Position, top);
+  results.Base = bottom == BOTTOM_Section ? base
+                 : bottom == BOTTOM_Design
+                     ? design.GetBottom()
+                     : Shifted(check.BasePoint.Position, check.Top.GetPoints().front().Position, top);
   const double east = results.Top.GetX() - results.Base.GetX(), north = results.Top.GetY() - results.Base.GetY();
   const double up = results.Top.GetZ() - results.Base.GetZ(), plan = std::hypot(east, north);
   results.HeightDifference = up;

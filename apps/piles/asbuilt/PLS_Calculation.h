@@ -28,8 +28,7 @@ BottomT GetBottom(const PilesConfigModelC::CheckT&, PileMethodT);
 // What one as-built check has measured.
 struct CheckC {
   PileC Top, Base;
-  GMP::Point3DC BasePoint;  // BOTTOM_Point: on the pile's surface, below the first point of the top
-  ODM::KeptPointC BasePointRef = {};
+  MeasuredPointC BasePoint;  // BOTTOM_Point: on the pile's surface, below the first point of the top
   PileResultsC Results;
 
   PileMethodT GetMethod() const;

@@ -39,14 +39,6 @@ constexpr std::array<MethodS, 4> METHODS = {
        L_PLS_CHECK_NO_CORNERS_KNOWN_DIMENSIONS_MEAS_BASE_DES}}}};
 }
 
-RememberedC::RememberedC(int key, int low, int high) {
-  SetApplicationId(PLS_APP_ID);
-  SetArchiveKey(key);
-  SetArchiveVersion(1);
-  Keep(Value, low, high);
-  Load();
-}
-
 void CheckRunS::PlaceDesignPile() {
   if (GetSettings().DesignPosKnown) return;
   const GMP::Point3DC& base = check.Base.GetCentrePt();
@@ -57,18 +49,18 @@ void CheckRunS::PlaceDesignPile() {
 }
 
 void CheckRunS::FollowPoints() {
-  const auto follow = [](ODM::KeptPointC& point, GMP::Point3DC& place) {
-    const auto& now = point.Find(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged);
-    if (!now.IsInDB() || !ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(now, place)) place = {};
+  const auto follow = [](MeasuredPointC& point) {
+    const auto& now = point.DbPoint.Find(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Averaged);
+    if (!now.IsInDB() || !ABL::DBCommonFunctionsC::MapTechPoint2GeoPoint(now, point.Position)) point.Position = {};
   };
   const auto isGone = [](const MeasuredPointC& point) { return !point.DbPoint.Get().IsInDB(); };
-  follow(check.BasePointRef, check.BasePoint);
+  follow(check.BasePoint);
   for (PileC* pile : {&check.Base, &check.Top}) {
     auto& points = pile->GetPoints();
-    for (MeasuredPointC& point : points) follow(point.DbPoint, point.Position);
+    std::ranges::for_each(points, follow);
     // Just the first one at the top stands above the point at the bottom, and side B comes behind side A.
     const auto gone = std::find_if(points.begin(), points.end(), isGone);
-    const bool isFirst = gone == points.begin() && check.BasePointRef.Get().IsValid();
+    const bool isFirst = gone == points.begin() && check.BasePoint.DbPoint.Get().IsValid();
     points.erase(isFirst || pile->GetMethod() == PM_NoCorners ? gone : std::remove_if(gone, points.end(), isGone),
                  points.end());
     pile->Calculate();
@@ -113,7 +105,7 @@ void SelectPileMethodControllerC::OnF1Pressed() {
 
 bool SelectPileMethodControllerC::HasPoints() const {
   const CheckC& check = m_check.check;
-  return check.BasePointRef.Get().IsValid() || !check.Base.GetPoints().empty() || !check.Top.GetPoints().empty();
+  return check.BasePoint.DbPoint.Get().IsValid() || !check.Base.GetPoints().empty() || !check.Top.GetPoints().empty();
 }
 bool SelectPileMethodControllerC::IsBaseMeasured() const {
   return GetBottom(m_check.GetSettings(), m_check.check.GetMethod()) != BOTTOM_Design;
@@ -123,7 +115,7 @@ bool SelectPileMethodControllerC::IsBaseMeasured() const {
 bool SelectPileMethodControllerC::IsBaseMissing() const {
   const CheckC& check = m_check.check;
   const BottomT bottom = GetBottom(m_check.GetSettings(), check.GetMethod());
-  return bottom == BOTTOM_Point ? !check.BasePointRef.Get().IsValid()
+  return bottom == BOTTOM_Point ? !check.BasePoint.DbPoint.Get().IsValid()
                                 : bottom == BOTTOM_Section && !check.Base.HasEnoughPoints();
 }
 

@@ -24,7 +24,7 @@ class SelectPileMethodControllerC : public CheckStepT<GUI::ControllerC> {
   bool IsBaseMeasured() const, IsBaseMissing() const;
 
   CheckRunS m_check;
-  RememberedC m_method;
+  RememberedC<int> m_method;
   GUI::BitmapTextSelectDialogC* m_menu = nullptr;
   OBS::ObserverC m_onModel{[this](int event, int) {
     if (event == ME_PileChanged) m_check.FollowPoints();

@@ -154,7 +154,7 @@ void CheckRecordsC::Store(ODM::DbDatabaseC& job, const StringC& resultsId, const
   }
   writer.AddPile(check.Top, "Top");
   if (check.Base.HasEnoughPoints()) writer.AddPile(check.Base, "Base");
-  if (const auto& base = check.BasePointRef.Get(); base.IsInDB())
+  if (const auto& base = check.BasePoint.DbPoint.Get(); base.IsInDB())
     DatabaseHelperC::LinkMeasuredPoint(base, writer.GetApplication());
 }
 }

@@ -20,13 +20,6 @@ struct CheckRunS {
 
 enum { EC_DESIGN_MODE_CHANGED = 1000 };  // result of a design step: another one is needed, after a change of settings
 
-// A number that the app remembers under a key of its own.
-class RememberedC : public ABL::AppConfigModelC {
- public:
-  RememberedC(int key, int low, int high);
-  int Value = 0;
-};
-
 // A step with the settings of the check on SHIFT F1.
 template <class ControllerT>
 class CheckStepT : public ControllerT {

@@ -105,11 +105,11 @@ void SurveyPileControllerC::OnStored(ABL::MeasResultsC& results) {
   };
   // What the other end had under this id lies here now.
   CheckC& check = m_run.check;
-  if (isFormer({.DbPoint = check.BasePointRef})) check.BasePointRef = {};
+  if (isFormer(check.BasePoint)) check.BasePoint = {};
   for (MeasuredPointC& other : (m_end == END_Top ? check.Base : check.Top).GetPoints())
     if (isFormer(other)) other = {};
   if (m_end == END_BasePoint) {
-    check.BasePointRef = measured.DbPoint;
+    check.BasePoint = measured;
   } else {
     auto& points = m_pile.GetPoints();
     const auto former = std::ranges::find_if(points, isFormer);

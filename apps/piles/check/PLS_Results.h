@@ -20,7 +20,7 @@ class PileResultsControllerC : public CheckStepT<GUI::TabbedControllerC> {
   bool AskAboutLimits() const;
   StringC GetResultsId() const;  // with the name of the pile, as the settings say
 
-  RememberedC m_page;
+  RememberedC<int> m_page;
   StringC m_id;
   ODM::KeptPointC m_former;  // the design pile before another one was looked for; Back leads to it
   class ResultsMapDialogC* m_map = nullptr;

@@ -66,7 +66,7 @@ CheckPilesConfigControllerC::CheckPilesConfigControllerC(PilesConfigModelC& conf
 void CheckPilesConfigControllerC::OnF1Pressed() {
   if (!GetTabbedDialog()->ConfirmInput()) return;
   GetTabbedDialog()->UpdateData();
-  if (!m_config->SetCheck(m_edited)) GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, HostText(HOST_FileNotWritten));
+  m_config->SetCheck(m_edited);
   Close(GUI::EC_KEY_CONT);
 }
 }

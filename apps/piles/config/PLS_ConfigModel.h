@@ -1,7 +1,22 @@
 #pragma once
+#include "PLS_Texts.h"
 #include "stakeout/Config.h"
 
 namespace PLS {
+// A number that the app remembers under a key of its own.
+template <class T>
+class RememberedC : public ABL::AppConfigModelC {
+ public:
+  RememberedC(int key, T low, T high, T atFirst = {}) : Value(atFirst) {
+    SetApplicationId(PLS_APP_ID);
+    SetArchiveKey(key);
+    SetArchiveVersion(1);
+    Keep(Value, low, high);
+    Load();
+  }
+  T Value;
+};
+
 // The settings of the stake-out, which are the host's, and those of the check. Each group has an archive of its own.
 class PilesConfigModelC : public STO::TPS::TpsConfigModelC {
  public:
@@ -18,12 +33,10 @@ class PilesConfigModelC : public STO::TPS::TpsConfigModelC {
 
   PilesConfigModelC();
   const CheckT& GetCheck() const;
-  // Stores them, and tells GetCheckSubject(). False: they hold until the app ends, but are not stored.
-  bool SetCheck(const CheckT&);
+  void SetCheck(const CheckT&);      // stores them, and tells GetCheckSubject()
   OBS::SubjectC& GetCheckSubject();  // (2000, 0): a setting of the check may have changed
 
  private:
-  void LoadCheck();
   CheckT m_check;
   OBS::SubjectC m_checkSubject;
 };

@@ -2,7 +2,6 @@
 
 #include "PLS_Texts.h"
 #include "app/Helpers.h"
-#include "base/Archive.h"
 #include "job/Filters.h"
 #include "job/Transaction.h"
 #include "model/PLS_DatabaseHelper.h"
@@ -10,27 +9,24 @@
 
 namespace PLS {
 namespace {
-enum ArchiveT : unsigned { KEY_Size = 110, VERSION_Size = 1 };
+class KeptSizeC : public ABL::AppConfigModelC {
+ public:
+  explicit KeptSizeC(DesignPileSize& size) {
+    SetApplicationId(PLS_APP_ID);
+    SetArchiveKey(110);
+    SetArchiveVersion(1);
+    for (double* side : {&size.LengthSideA, &size.LengthSideB}) Keep(*side);
+  }
+};
 }
 
-ModelC::ModelC(Ptr<PilesConfigModelC> config) : m_config(std::move(config)) {
-  CPI::ConfigSetArchiveC archive(PLS_APP_ID, KEY_Size);
-  unsigned long version = 0;
-  DesignPileSize size;
-  if (archive.Open() && archive.GetVersionNumber(&version) && version == VERSION_Size &&
-      archive.Read(size.LengthSideA) && archive.Read(size.LengthSideB))
-    m_size = size;
-}
+ModelC::ModelC(Ptr<PilesConfigModelC> config) : m_config(std::move(config)) { KeptSizeC(m_size).Load(); }
 PilesConfigModelC& ModelC::GetConfigModel() const { return *m_config; }
 
 const DesignPileSize& ModelC::GetDesignPileSize() const { return m_size; }
 void ModelC::SetDesignPileSize(const DesignPileSize& size) {
   m_size = size;
-  CPI::ConfigSetArchiveC archive(PLS_APP_ID, KEY_Size);
-  archive.SetVersionNumber(VERSION_Size);
-  archive.Write(size.LengthSideA);
-  archive.Write(size.LengthSideB);
-  QTN_ASSERT(archive.Store());
+  QTN_ASSERT(KeptSizeC(m_size).Store());
 }
 
 // ---- the job

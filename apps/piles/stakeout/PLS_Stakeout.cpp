@@ -15,33 +15,13 @@ namespace PLS {
 namespace {
 using HostT = STO::TPS::TpsStakeoutControllerC;
 enum { CTL_ToolsMenu = 35, MENU_PositTelescope2D = 6, MENU_PositTelescope3D = 7, KEY_PegDistance = 108 };
-
-class CmdPositTelescopeC : public UTL::CommandI {
- public:
-  CmdPositTelescopeC(HostT& stakeout, bool height) : m_stakeout(stakeout), m_height(height) {}
-  bool Execute() override {
-    m_stakeout.TurnToPosit(m_height);
-    return true;
-  }
-
- private:
-  HostT& m_stakeout;
-  bool m_height;
-};
-}
-
-PegDistanceC::PegDistanceC() {
-  SetApplicationId(PLS_APP_ID);
-  SetArchiveKey(KEY_PegDistance);
-  SetArchiveVersion(1);
-  Keep(Value, -1000, 1000);
-  Load();
 }
 
 TpsStakeoutControllerC::TpsStakeoutControllerC(ModelC& piles, PileCatalogueC& catalogue)
     : HostT(&piles.GetConfigModel(), new STO::TPS::TpsStakeoutModelC(&piles.GetConfigModel()), false, false),
       m_piles(&piles),
-      m_catalogue(catalogue) {
+      m_catalogue(catalogue),
+      m_pegDistance(KEY_PegDistance, -1000, 1000, 5) {
   SetManualStakeout(true);
   GetStakeModel()->Set("HideSHFK3", true);  // no list to step back in
   // Its map shows the job of the piles, also while control jobs are ticked.
@@ -98,7 +78,10 @@ void TpsStakeoutControllerC::OnControllerClosed(int result) {
 
 void TpsStakeoutControllerC::OnActiveControllerClosed(int id, int result) {
   HostT::OnActiveControllerClosed(id, result);
-  if (id == CTL_ToolsMenu) RemoveController(id);
+  const auto* tools = dynamic_cast<ABLEx::ToolsMenuControllerC*>(GetController(id));
+  const int chosen = tools && result == GUI::EC_KEY_CONT ? tools->GetSelectedId() : 0;
+  if (tools) RemoveController(id);
+  if (chosen == MENU_PositTelescope2D || chosen == MENU_PositTelescope3D) TurnToPosit(chosen == MENU_PositTelescope3D);
 }
 
 bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
@@ -360,12 +343,10 @@ void TpsStakeoutControllerC::OnDistMeasMethodEvent(int event, int op) {
 }
 
 void TpsStakeoutControllerC::OnSHF6Pressed() {
-  QTN_ASSERT(Run(CTL_ToolsMenu, [this] {
+  QTN_ASSERT(Run(CTL_ToolsMenu, [] {
     auto menu = std::make_unique<ABLEx::ToolsMenuControllerC>(PLS_APP_ID);
-    menu->RefreshItem(MENU_PositTelescope2D, "PositionOnly", HostText(HOST_TurnToPosition),
-                      std::make_shared<CmdPositTelescopeC>(*this, false));
-    menu->RefreshItem(MENU_PositTelescope3D, "PositionHeight", HostText(HOST_TurnToPositionAndHeight),
-                      std::make_shared<CmdPositTelescopeC>(*this, true));
+    menu->RefreshItem(MENU_PositTelescope2D, "PositionOnly", HostText(HOST_TurnToPosition), nullptr);
+    menu->RefreshItem(MENU_PositTelescope3D, "PositionHeight", HostText(HOST_TurnToPositionAndHeight), nullptr);
     return menu;
   }));
 }

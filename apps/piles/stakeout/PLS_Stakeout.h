@@ -1,5 +1,4 @@
 #pragma once
-#include "app/AppConfig.h"
 #include "asbuilt/PLS_Calculation.h"
 #include "job/KeptPoint.h"
 #include "map/PLS_PilesGsvHelper.h"
@@ -8,13 +7,6 @@
 
 namespace PLS {
 enum PileStakeModeT { PSM_IntersectionToTerrain = 0, PSM_ReferencePeg = 1 };
-
-// How far a reference peg stands from its pile, behind it less than 0. Kept for the next start.
-class PegDistanceC : public ABL::AppConfigModelC {
- public:
-  PegDistanceC();
-  double Value = 5;
-};
 
 // Stakes each pile where its axis meets the ground: the target is the point of the axis at the height that is measured,
 // and moves with it. After the store the user may set a reference peg in the pile's direction.
@@ -73,8 +65,8 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   const Ptr<ModelC> m_piles;
   PileCatalogueC& m_catalogue;
   PileStakeModeT m_mode = PSM_IntersectionToTerrain;
-  PegDistanceC m_pegDistance;
-  DesignPileC m_taken;  // as it was when the stake-out took it
+  RememberedC<double> m_pegDistance;  // from its pile, behind it less than 0
+  DesignPileC m_taken;                // as it was when the stake-out took it
   SectionResultsC m_differences;
   ODM::KeptPointC m_mark;  // of the pile that the peg belongs to
   GMP::Point3DC m_ground;  // where the last distance met it

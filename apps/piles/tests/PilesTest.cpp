@@ -160,7 +160,7 @@ CheckC MeasureLeaning() {
       end->GetPoints().push_back({{east + x, 2040 + y, height}});
     EXPECT_EQ(end->Calculate(), PileC::PCR_Ok);
   }
-  check.BasePoint = {1030.25, 2040, 50};  // below the first point of the top
+  check.BasePoint.Position = {1030.25, 2040, 50};  // below the first point of the top
   return check;
 }
 

@@ -64,12 +64,11 @@ bool AppModel::FollowReference() {
   m_reference.point = now;
   const StringC name = point->GetPointId();
   const GMPEx::Point place = GetPlace(point);
-  const bool isMoved = !IsSame(place, m_reference.place), isStation = m_reference.databaseId < 0;
+  const bool isMoved = !IsSame(place, m_reference.place);
   if (GMP::IsNAN(place.x) || (name == m_reference.name && !isMoved)) return false;
   m_reference.name = name;
   m_reference.place = place;
-  if (!isStation) m_reference.databaseId = int(point.GetUniqueId());
-  if (isStation && isMoved)
+  if (isMoved && TBL::STP::SetupHelperC::GetStationPoint() == point)
     ResetResult();  // it was measured from the former one
   else
     Compare();

@@ -10,9 +10,8 @@
 namespace PRY {
 struct ReferenceT {
   StringC name;
-  GMPEx::Point place;   // its height may be undefined
-  int sourceKind = 0;   // 0 station or measuring job, 1 data job or control jobs
-  int databaseId = -1;  // of the point in its job; -1: the station
+  GMPEx::Point place;  // its height may be undefined
+  int sourceKind = 0;  // 0 station or measuring job, 1 data job or control jobs
   ODM::KeptPointC point{};
 };
 // What ODM::KeptPointC::ToText has kept of it.

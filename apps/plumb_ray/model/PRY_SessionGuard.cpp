@@ -47,7 +47,7 @@ SessionGuard::SessionGuard()
             archive.Write(m_reference.name);
             for (const double v : {place.GetOrd2(), place.GetOrd1(), place.GetOrd3()}) archive.Write(v);
             archive.Write(m_reference.sourceKind);
-            archive.Write(m_reference.databaseId);
+            archive.Write(int(m_reference.point.Get().GetUniqueId()));
             archive.Write(m_sight.hz);
             archive.Write(m_sight.v);
             archive.Write(m_reference.point.ToText());
@@ -56,11 +56,11 @@ SessionGuard::SessionGuard()
             archive.Write(m_sight.reflectorHeight);
           },
           [this](CPI::ArchiveC& archive) {
-            int running = 0;
+            int running = 0, id = 0;
             double east = 0, north = 0, height = 0;
             const bool whole = archive.Read(running) && archive.Read(m_reference.name) && archive.Read(east) &&
                                archive.Read(north) && archive.Read(height) && archive.Read(m_reference.sourceKind) &&
-                               archive.Read(m_reference.databaseId);
+                               archive.Read(id);
             archive.Read(m_sight.hz);
             archive.Read(m_sight.v);
             StringC point;

@@ -88,7 +88,6 @@ bool ReferenceMenuController::TakePoint(int item, ReferenceT& reference) {
       return false;
     }
     reference.name = point->GetPointId();
-    reference.databaseId = int(point.GetUniqueId());
     reference.point = point;
     reference.place = GetPlace(point);
     if (!GMP::IsNAN(reference.place.x)) return ABL::MayUsePlacesOf(*point->GetDatabase());
