@@ -57,7 +57,8 @@ CmdCreateRefFromIfcs::StateT CmdCreateRefFromIfcs::Build(std::vector<std::shared
   };
   for (ABL::IfcObjectApi* object : objects) {
     if (auto shape = CreateIfcShape(*object))
-      members.push_back(std::make_shared<IfcObject>(*object, std::move(shape), uint32_t(members.size() + 1)));
+      members.push_back(std::make_shared<IfcObject>(*object, std::move(shape), uint32_t(members.size() + 1),
+                                                    engine->shared_from_this()));
     if (const StateT state = goOn(); state != ST_Done) return state;
   }
   std::vector<Point> vertices;

@@ -45,23 +45,23 @@ void WriteBody(WriterC& writer, const ABL::IfcElementApiI& body) {
   writer.EndElement().EndElement();
 }
 
-void WriteObject(WriterC& writer, ABL::IfcObjectApi& object) {
+void WriteObject(WriterC& writer, ABL::IfcEngineI& engine, ABL::IfcObjectApi& object) {
   writer.StartElement("IfcObject");
-  WriteElementType(writer, object, "eET_");
+  WriteElementType(writer, engine, object, "eET_");
   writer.StartElement("IfcObjectApi").WriteAttribute("name", object.GetName());
   writer.WriteAttribute("className", object.GetClassName()).WriteAttribute("globalID", object.GetGlobalId());
   writer.WriteAttribute("uniqueID", object.GetUniqueId()).EndElement();
   WriteNamedAttributes(writer, object);
   const ABL::IfcElementApiI* const body = object.GetElement();
   if (body && !body->GetVertices().empty()) WriteBody(writer, *body);
-  WriteProfile(writer, object, {"IfcProfileInstanceApiI", "ProfileDescriptionApiI", "ePD_", "ePP_", 9});
+  WriteProfile(writer, engine, object, {"IfcProfileInstanceApiI", "ProfileDescriptionApiI", "ePD_", "ePP_", 9});
   writer.EndElement();
 }
 
-void WriteNode(WriterC& writer, ABL::IfcNodeApiI& node) {
+void WriteNode(WriterC& writer, ABL::IfcEngineI& engine, ABL::IfcNodeApiI& node) {
   writer.StartElement("Ifc").WriteAttribute("childs", node.GetChildCount());
-  if (ABL::IfcObjectApi* object = node.GetObject()) WriteObject(writer, *object);
-  for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) WriteNode(writer, *child);
+  if (ABL::IfcObjectApi* object = node.GetObject()) WriteObject(writer, engine, *object);
+  for (ABL::IfcNodeApiI* child = node.FirstChild(); child; child = node.NextChild()) WriteNode(writer, engine, *child);
   writer.EndElement();
 }
 }
@@ -77,10 +77,10 @@ bool LogIfcCommand::Execute() {
                              ABL::IfcObjectApi* const object = engine->GetObject(id);
                              if (!object || !object->GetElement()) continue;
                              writer.StartElement("Ifc");
-                             WriteObject(writer, *object);
+                             WriteObject(writer, *engine, *object);
                              writer.EndElement();
                            }
-                           if (choice.objects.empty()) WriteNode(writer, *engine->GetAll());
+                           if (choice.objects.empty()) WriteNode(writer, *engine, *engine->GetAll());
                          });
   if (isWritten) GUI::ShowMessage(GUI::MessageDialogC::MT_Info, -1, StringC::Formatted(L"Created file '%s'", name));
   return isWritten;

@@ -1,6 +1,5 @@
 #include "ifc/SAU_IfcObject.h"
 
-#include "app/Registry.h"
 #include "ifc/SAU_IfcXml.h"
 #include "points/SAU_PointCloud.h"
 
@@ -20,11 +19,13 @@ void IfcMesh::WriteXml(IO::XmlStreamWriterC& writer) const {
 
 // --- object
 
-IfcObject::IfcObject(const ABL::IfcObjectApi& object, std::shared_ptr<ReferenceI> shape, uint32_t number)
+IfcObject::IfcObject(const ABL::IfcObjectApi& object, std::shared_ptr<ReferenceI> shape, uint32_t number,
+                     std::shared_ptr<ABL::IfcEngineI> models)
     : m_object{object.GetName(), object.GetClassName(), object.GetGlobalId()},
       m_id(object.GetUniqueId()),
       m_number(number),
-      m_shape(std::move(shape)) {}
+      m_shape(std::move(shape)),
+      m_models(std::move(models)) {}
 
 void IfcObject::Project(ProjectionData& data, const Point& point) const { m_shape->Project(data, point); }
 unsigned IfcObject::GetScalars() const { return m_shape->GetScalars(); }
@@ -32,12 +33,6 @@ QTN::BoxS IfcObject::GetBox() const { return m_shape->GetBox(); }
 bool IfcObject::GetAxis(Point& from, Point& to) const { return m_shape->GetAxis(from, to); }
 double IfcObject::GetRadius(const ProjectionData& data) const { return m_shape->GetRadius(data); }
 ReferenceI::ObjectS IfcObject::GetObject() const { return m_object; }
-
-ABL::IfcObjectApi* IfcObject::Find() const {
-  ABL::IfcEngineI* const engine = ABL::InterfaceAccessorC::GetIfcEngine();
-  ABL::IfcObjectApi* const object = engine ? engine->GetObject(m_id) : nullptr;
-  return object && object->GetGlobalId() == m_object.guid ? object : nullptr;
-}
 
 bool IfcObject::HasSections() const { return true; }
 std::shared_ptr<ReferenceI> IfcObject::GetSection(const Point& origin, const Point& normal, double size) const {
@@ -49,8 +44,7 @@ std::shared_ptr<ReferenceI> IfcObject::GetSection(const Point& origin, const Poi
   Point from, to;
   const bool isAskew = m_shape->GetAxis(from, to) && Length(Cross(normal, to - from)) > parallel * Length(to - from);
   if (!isAskew) return m_shape->GetSection(origin, normal, size);
-  const ABL::IfcObjectApi* const object = m_body ? nullptr : Find();
-  if (const ABL::IfcElementApiI* body = object ? object->GetElement() : nullptr)
+  if (const auto* body = m_body || !m_models ? nullptr : m_models->GetObject(m_id)->GetElement())
     m_body = IfcMesh::Create(body->GetVertices(), body->GetFaces());
   return m_body ? m_body->GetSection(origin, normal, size) : nullptr;
 }
@@ -58,11 +52,11 @@ std::shared_ptr<ReferenceI> IfcObject::GetSection(const Point& origin, const Poi
 void IfcObject::WriteXml(IO::XmlStreamWriterC& writer) const {
   writer.StartElement("IfcObject").WriteAttribute("id", m_number);
   writer.WriteAttribute("name", m_object.name).WriteAttribute("className", m_object.className);
-  if (ABL::IfcObjectApi* object = Find()) {
-    WriteElementType(writer, *object, "");
+  if (ABL::IfcObjectApi* object = m_models ? m_models->GetObject(m_id) : nullptr) {
+    WriteElementType(writer, *m_models, *object, "");
     WriteAttributes(writer, *object);
     if (object->GetElement()) WriteBox(writer, *object->GetElement());
-    WriteProfile(writer, *object, {});
+    WriteProfile(writer, *m_models, *object, {});
   }
   writer.EndElement();
 }

@@ -17,8 +17,9 @@ class IfcMesh : public Mesh {
 // A building object of the job, in the most exact shape that is known of it.
 class IfcObject : public ReferenceI {
  public:
-  // number: among the members of the reference, from 1
-  IfcObject(const ABL::IfcObjectApi&, std::shared_ptr<ReferenceI> shape, uint32_t number);
+  // number: among the members of the reference, from 1. models: that it is from; null: it has no details
+  IfcObject(const ABL::IfcObjectApi&, std::shared_ptr<ReferenceI> shape, uint32_t number,
+            std::shared_ptr<ABL::IfcEngineI> models = {});
   void Project(ProjectionData&, const Point&) const override;
   unsigned GetScalars() const override;
   QTN::BoxS GetBox() const override;
@@ -31,10 +32,10 @@ class IfcObject : public ReferenceI {
   const ReferenceI& GetShape() const { return *m_shape; }
 
  private:
-  ABL::IfcObjectApi* Find() const;  // null: the model is gone
   const ObjectS m_object;
   const uint32_t m_id, m_number;
   const std::shared_ptr<ReferenceI> m_shape;
+  const std::shared_ptr<ABL::IfcEngineI> m_models;
   mutable std::shared_ptr<IfcMesh> m_body;  // for planes that cut a profile askew; made when one does
 };
 }

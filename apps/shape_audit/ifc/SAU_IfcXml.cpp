@@ -1,7 +1,5 @@
 #include "ifc/SAU_IfcXml.h"
 
-#include "app/Registry.h"
-
 namespace SAU {
 namespace {
 using WriterC = IO::XmlStreamWriterC;
@@ -87,8 +85,9 @@ void WritePlace(WriterC& writer, const char* element, const ZETA::Vector3T& poin
   writer.EndElement();
 }
 
-void WriteElementType(WriterC& writer, const ABL::IfcObjectApi& object, const char* prefix) {
-  WriteType(writer, ELEMENTS, ABL::InterfaceAccessorC::GetIfcEngine()->GetElementType(object), prefix);
+void WriteElementType(WriterC& writer, const ABL::IfcEngineI& engine, const ABL::IfcObjectApi& object,
+                      const char* prefix) {
+  WriteType(writer, ELEMENTS, engine.GetElementType(object), prefix);
 }
 
 void VisitAttributes(ABL::IfcObjectApi& object, const AttributeVisitorS& visitor) {
@@ -115,8 +114,7 @@ void WriteBox(WriterC& writer, const ABL::IfcElementApiI& body) {
   writer.EndElement();
 }
 
-void WriteProfile(WriterC& writer, ABL::IfcObjectApi& object, const ProfileNamesS& names) {
-  ABL::IfcEngineI& engine = *ABL::InterfaceAccessorC::GetIfcEngine();
+void WriteProfile(WriterC& writer, ABL::IfcEngineI& engine, ABL::IfcObjectApi& object, const ProfileNamesS& names) {
   if (!engine.QueryProfile(object)) return;
   if (const ABL::IfcProfileInstanceApiI* profile = object.GetProfileInstance()) {
     writer.StartElement(names.element);

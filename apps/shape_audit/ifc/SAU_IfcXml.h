@@ -2,10 +2,11 @@
 #include "brannlib/files/IO_XmlStreamWriter.h"
 #include "design/Ifc.h"
 
-// What reports and the log file say about building objects. The models must be there.
+// What reports and the log file say about building objects.
 namespace SAU {
-void WritePlace(IO::XmlStreamWriterC&, const char* element, const ZETA::Vector3T&);          // with its end
-void WriteElementType(IO::XmlStreamWriterC&, const ABL::IfcObjectApi&, const char* prefix);  // attribute "type"
+void WritePlace(IO::XmlStreamWriterC&, const char* element, const ZETA::Vector3T&);  // with its end
+// Attribute "type".
+void WriteElementType(IO::XmlStreamWriterC&, const ABL::IfcEngineI&, const ABL::IfcObjectApi&, const char* prefix);
 void WriteAttributes(IO::XmlStreamWriterC&, ABL::IfcObjectApi&);
 void WriteBox(IO::XmlStreamWriterC&, const ABL::IfcElementApiI&);
 
@@ -14,7 +15,8 @@ struct ProfileNamesS {
   const char *type = "", *parameter = "";  // prefixes of values
   int decimals = 6;
 };
-void WriteProfile(IO::XmlStreamWriterC&, ABL::IfcObjectApi&, const ProfileNamesS&);  // nothing when it is none
+// Nothing when it is none.
+void WriteProfile(IO::XmlStreamWriterC&, ABL::IfcEngineI&, ABL::IfcObjectApi&, const ProfileNamesS&);
 
 struct AttributeVisitorS {
   std::function<void(const StringC& name, const double&)> real;

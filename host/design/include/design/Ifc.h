@@ -82,8 +82,8 @@ class IfcNodeApiI {
 // a model, as the root of its tree; GetObject() is null
 class IfcContainerApiI : public IfcNodeApiI {};
 
-// The building models of the data job.
-class IfcEngineI {
+// The building models of the data job. Who holds it has them also when another job is chosen.
+class IfcEngineI : public std::enable_shared_from_this<IfcEngineI> {
  public:
   virtual ~IfcEngineI();
   // null: unknown
