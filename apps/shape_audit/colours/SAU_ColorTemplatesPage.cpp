@@ -110,8 +110,7 @@ void ColorScaleTemplatesController::FillTemplates() {
     box.AddItem(scale->GetName(), id++);
   }
   box.SetSelectedId(selected);
-  m_uxColorScale->SetColorScale(*m_scale);
-  ShowKeys();
+  ShowTemplate();
 }
 void ColorScaleTemplatesController::ShowTemplate() {
   const int id = m_uxTemplates->GetComboBoxInputCtrl()->GetSelectedId();
