@@ -21,10 +21,7 @@ LineT* FindFocused(const std::vector<LineT*>& lines, size_t& index) {
 class ArcCommand : public ABL::TapMapCommandC {
  public:
   bool CanExecute() override { return FindArc(); }
-  bool Execute() override {
-    const bool isDone = FindArc() && Use();
-    return isDone;
-  }
+  bool Execute() override { return FindArc() && Use(); }
 
  protected:
   virtual bool Use() = 0;
@@ -33,25 +30,27 @@ class ArcCommand : public ABL::TapMapCommandC {
   ODM::DbDatabaseC* m_job = nullptr;
 
  private:
-  bool FindArc() {
+  bool FindArc() {  // the pressed one of a line that has several
     m_arc = {};
+    double nearest = HUGE_VAL;
     for (const GSV::ItemT& item : GetGsv()->GetPressedItems()) {
       if (item.GetObjectType() != GSV::OT_Line && item.GetObjectType() != GSV::OT_Area) continue;
-      m_job = item.GetDatabase();
-      const auto feature = m_job->Get<ODM::DbFeatureC>(item.GetUniqueId());
+      const auto feature = item.GetDatabase()->Get<ODM::DbFeatureC>(item.GetUniqueId());
       const auto geometry = feature.IsValid() ? feature->GetGeometry() : Ptr<GMP::GeometryBaseC>();
       const auto* curve = dynamic_cast<const GMP::PolycurveC*>(geometry.Get());
       for (int i = 0; curve && i < curve->GetSegmentCount(); ++i) {
         Ptr<GMP::SegmentC> segment;
         curve->GetSegment(i, segment);
-        if (auto* arc = dynamic_cast<GMP::CircularArcC*>(segment.Get())) {
-          m_arc = Ptr<GMP::CircularArcC>(arc);
-          m_line = feature->GetName();
-          return true;
-        }
+        double distance = 0;
+        auto* arc = dynamic_cast<GMP::CircularArcC*>(segment.Get());
+        if (!arc || arc->GetClosestDistance(GetTapPosition(), distance) != 0 || distance >= nearest) continue;
+        nearest = distance;
+        m_arc = Ptr<GMP::CircularArcC>(arc);
+        m_line = feature->GetName();
+        m_job = item.GetDatabase();
       }
     }
-    return false;
+    return m_arc != nullptr;
   }
 };
 
