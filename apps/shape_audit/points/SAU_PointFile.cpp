@@ -30,7 +30,8 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
   GUIEx::ProgressManager manager(progress);
   manager.SetMaximum(reader.GetSize());
   size_t lines = 0;
-  double announced = 0;  // by counts in front of the points
+  bool areMixed = false;  // blanks and marks
+  double announced = 0;   // by counts in front of the points
   while (const char* text = reader.ReadLine()) {
     // Blanks in a row part two fields. Commas and semicolons do it one by one, and a name may hold blanks then.
     // Behind the coordinates stand remarks with any of them: what comes first in the line is tried first.
@@ -46,6 +47,9 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
     const bool isMarkFirst = mark && mark == std::strpbrk(text, " \t,;");
     IO::TextRecordC line(text, isMarkFirst ? marks : blanks);
     if (mark && !hasPlace(line)) line = IO::TextRecordC(text, isMarkFirst ? blanks : marks);
+    // Both may stand in one line. "P 2,10,20" just lacks its height, unless the file begins so.
+    if (mark && !hasPlace(line) && (areMixed || points.empty()) && !std::strstr(text, ",,") && !std::strstr(text, ";;"))
+      line = IO::TextRecordC(text, {L" \t,;", true}), areMixed |= hasPlace(line);
     if (line.GetCount() == 0) continue;
     if (isPts && line.GetCount() == 1 && double(lines) >= announced &&
         line.GetNumber(0, place[0]) == IO::TextRecordC::FT_Ok && place[0] >= 0) {
