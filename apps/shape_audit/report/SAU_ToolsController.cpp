@@ -77,6 +77,7 @@ void ToolsController::WriteScans(const std::vector<uint32_t>& ids) const {
     if (!scan.IsValid()) continue;
     const StringC file = IO::Path::NormalizeFileName(scan->GetName()) + L".txt";
     const StringC path = IO::Path::Combine(IO::Utils::GetFolderPath(device, IO::F_Data), file);
+    if (IO::File::Exists(path) && !GUI::Ask(HOST_AskOverwrite, HostText(HOST_AskOverwrite, file))) continue;
     const bool isDone = SIO::WritePts(SIO::GetScanPath(job, *scan), path.ToPath(), decimals) == SIO::RC_OK;
     GUI::ShowMessage(
         isDone ? GUI::MessageDialogC::MT_Info : GUI::MessageDialogC::MT_Warning, MSG_Unreadable,
