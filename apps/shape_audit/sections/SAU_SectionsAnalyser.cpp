@@ -284,9 +284,11 @@ void SectionsAnalyserController::TakeSettings() {
   Renew();
 }
 void SectionsAnalyserController::Renew() {
-  if (SectionsCommand(m_model, m_sections).Renew())
-    DrawAll();
-  else
-    Close(GUI::EC_KEY_ESC);  // to where others are made
+  const auto& sections = m_sections.Sections;
+  const auto getDistance = [](const auto& section) { return section->distance; };
+  const double shown = getDistance(sections[m_current]);
+  if (!SectionsCommand(m_model, m_sections).Renew()) return static_cast<void>(Close(GUI::EC_KEY_ESC));
+  m_current = size_t(std::ranges::lower_bound(sections, shown, {}, getDistance) - sections.begin());
+  DrawAll();
 }
 }

@@ -86,7 +86,7 @@ SectionsBuilderController::~SectionsBuilderController() { m_model.SetSectionsMod
 
 // The sections lie on the axis; what was chosen for another one is brought back to it.
 void SectionsBuilderController::SetRanges() {
-  const auto limits = m_sections->GetLimits();
+  const auto limits = m_sections->HasAxis() ? m_sections->GetLimits() : std::nullopt;
   if (!limits) return;
   const auto [first, last, low, high] = *limits;
   const auto setRange = [&](int item, double from, double to) {
@@ -109,6 +109,10 @@ void SectionsBuilderController::SetRanges() {
   m_sections->SetItemVal(MI_SecInterval, interval);
 }
 
+void SectionsBuilderController::OnReturned() {
+  GControllerC::OnReturned();
+  SetRanges();  // the axis may be longer now
+}
 void SectionsBuilderController::OnControllerActivated() {
   SetActiveDialog(DLG_Interval);
   GControllerC::OnControllerActivated();
@@ -118,7 +122,7 @@ void SectionsBuilderController::OnControllerActivated() {
 
 void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
   GControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_Axis && m_sections->HasAxis()) SetRanges();
+  if (id == CTL_Axis) SetRanges();
   RemoveController(id);
   if (id == CTL_Config) ApplySettings(m_model, true);
   if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));

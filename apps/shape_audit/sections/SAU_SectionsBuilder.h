@@ -11,6 +11,7 @@ class SectionsBuilderController : public GUI::GControllerC {
   explicit SectionsBuilderController(AppModel&);
   ~SectionsBuilderController() override;
   void OnControllerActivated() override;
+  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnSHF1Pressed() override;
