@@ -98,7 +98,8 @@ void Application::OnJobEdited() {
   AppModel& model = GetAppModel();
   model.FollowPoints();
   model.UpdateStatistics();
-  if (GetDesignInUse(model) != m_design) GUI::ShowInfo(Text(I_SAU_OTHER_DESIGN));
+  if (const auto design = GetDesignInUse(model); !design.IsEmpty() && design != m_design)
+    GUI::ShowInfo(Text(I_SAU_OTHER_DESIGN));
 }
 
 Application::ScreenT Application::CreateSettings() {
