@@ -7,7 +7,7 @@ bool ReferenceI::IsMeshOld(const MeshSettings&) const { return false; }
 std::function<void()> ReferenceI::KeepMesh() {
   return [] {};
 }
-bool ReferenceI::FollowPoints(const FindT&) { return false; }
+bool ReferenceI::FollowPoints() { return false; }
 uint32_t ReferenceI::GetTriangleCount() const { return 0; }
 uint32_t ReferenceI::GetPointCount() const { return 0; }
 const Mesh* ReferenceI::GetMesh() const { return nullptr; }

@@ -25,10 +25,8 @@ class ReferenceI : public QTN::ProjectorI {
   virtual void ClearMesh();                           // the next Prepare makes it anew
   virtual bool IsMeshOld(const MeshSettings&) const;  // it was made with others
   virtual std::function<void()> KeepMesh();           // brings the present one back, while the reference lives
-  // What points of the measuring job define goes where they lie now. False: it stays, also when they define none there.
-  // The finder answers none for a point that is gone. One that was typed anew it finds by the last name.
-  using FindT = std::function<std::optional<Point>(JobPointS&)>;
-  virtual bool FollowPoints(const FindT&);
+  // What points of a job define goes where they lie now. False: it stays, also when they define none there.
+  virtual bool FollowPoints();
   virtual uint32_t GetTriangleCount() const;
   virtual uint32_t GetPointCount() const;  // that it is made of; 0: it is no surface
   virtual const Mesh* GetMesh() const;     // null: none, or not yet

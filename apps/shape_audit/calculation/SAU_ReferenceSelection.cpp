@@ -134,7 +134,7 @@ void ReferenceSelectionController::Choose(int source) {
       return std::make_unique<DesignLayerController>(m_model, ReferenceSourceT(source));
     if (source == RS_Ifc) return std::make_unique<DesignIfcController>(m_model);
     if (source == RS_File) return std::make_unique<SurfaceImporterController>(m_model);
-    return std::make_unique<PointManagementController>(m_model, GetJob(), forSurface);
+    return std::make_unique<PointManagementController>(GetJob(), forSurface);
   }));
 }
 

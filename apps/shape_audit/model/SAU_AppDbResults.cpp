@@ -29,16 +29,12 @@ constexpr std::pair<const char*, ProjectionData::ScalarT> FIELDS[] = {
     {"OffsetVt", ProjectionData::S_OffsetVt}};
 }
 
-StringC GetPointName(ODM::DbDatabaseC* job, uint32_t id) {
-  if (!job || id == 0) return {};
-  const auto point = job->Get<ODM::DbTechnicalPointC>(id);
-  return point.IsValid() ? point->GetPointId() : StringC();
-}
-
 bool StoreResult(const ODM::DbTechnicalPointRefC& point, const ProjectionData& data, const ReferenceI& reference,
                  ODM::DbApplicationRefC app) {
   ODM::DbDatabaseC& job = *point->GetDatabase();
   if (app.IsNull()) app = GetAppRecord(job, L"ShapeAuditResults");
+  for (auto former : point->GetPointResults().Select())
+    if (former->GetRoleName() == ROLE) former.Delete();
   const auto result = job.Create<ODM::DbPointResultC>();
   result->SetRoleName(ROLE);
   result->SetApplication(app);

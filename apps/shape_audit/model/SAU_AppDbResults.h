@@ -4,7 +4,6 @@
 #include "job/Points.h"
 
 namespace SAU {
-StringC GetPointName(ODM::DbDatabaseC*, uint32_t id);  // "": no such point
 // Within a write of the job: the deviation of a point as a record of its own, in the role "Projection". What was not
 // computed has no field. app: whose record it is; null: "ShapeAuditResults", one a job.
 bool StoreResult(const ODM::DbTechnicalPointRefC&, const ProjectionData&, const ReferenceI&,

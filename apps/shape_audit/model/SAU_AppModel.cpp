@@ -3,9 +3,6 @@
 #include "app/AppSystemInfo.h"
 #include "app/Helpers.h"
 #include "brannlib/files/IO_Files.h"
-#include "job/Filters.h"
-#include "job/KeptPoint.h"
-#include "job/Points.h"
 #include "sections/SAU_Section.h"
 
 namespace SAU {
@@ -138,98 +135,27 @@ void AppModel::SetComparedCloud(VectorPointCloud cloud, const StringC& name, Poi
   SetItemVal(MI_ComparedName, name);
   UpdateCounts();
 }
-void AppModel::AddSurveyPoint(const Point& point, const JobPointS& source, const ProjectionData& data) {
+void AppModel::AddSurveyPoint(ODM::KeptPointC point) {
+  const auto place = FindPlace(point);
+  if (!place) return;
   VectorPointCloud& survey = m_clouds[CL_Survey];
   if (!survey.IsCalculated()) survey.PrepareScalars(GetScalars());
-  survey.AddPoint(point, source);
-  survey.SetProjection(survey.GetPointCount() - 1, data);
+  survey.AddPoint(*place, point);
+  survey.SetProjection(survey.GetPointCount() - 1, Compare(*place));
   UpdateCounts();
 }
-JobPointS AppModel::GetSource(const ODM::DbTechnicalPointRefC& point) const {
-  if (!point.IsValid() || point->GetDatabase() != m_job.GetDatabase()) return {};
-  return {point.GetUniqueId(), point->GetAbstractPoint().GetUniqueId(), point->GetPointId(),
-          ODM::GetNewestId(*m_job.GetDatabase())};
-}
-std::optional<Point> AppModel::FindPlace(JobPointS& source) const {
-  using PointT = ODM::DbTechnicalPointC;
-  ODM::DbDatabaseC* const job = m_job.GetDatabase();
-  if (!job) return {};
-  auto point = job->Get<PointT>(source.id);
-  const auto mean = m_means.find(source.owner), typed = m_typed.find(source.owner);
-  if (!point.IsValid() || point->GetStatus() & PointT::TS_Deleted) {
-    const auto owner = job->Get<ODM::DbAbstractPointC>(source.owner);
-    point = owner.IsValid() ? job->FindTechnicalPoint(owner->GetPointId(), SDI::PositionC::CCF_All)
-                            : ODM::FindAnew(*job, source.name, source.newest);
-  } else if (typed != m_typed.end() && typed->second > source.id) {
-    point = job->Get<PointT>(typed->second);
-  } else if (mean != m_means.end() && point->GetCoordinateClass() == SDI::PositionC::CC_Measured) {
-    point = job->Get<PointT>(mean->second);
-  }
-  GMP::Point3DC place;
-  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return {};
-  source = GetSource(point);
-  return ToPoint(place);
-}
-bool AppModel::FollowPoints(uint32_t stored) {
-  m_means = ReadPoints(SDI::PositionC::CCF_Averaged);
-  if (stored == 0) m_typed = ReadPoints(SDI::PositionC::CCF_Control);
+bool AppModel::FollowPoints() {
   bool hasChanged = FollowReference();
-  hasChanged |= m_sections && m_sections->FollowPoints(std::bind_front(&AppModel::FindPlace, this));
-  hasChanged |= FollowPoints(m_clouds[CL_Survey], stored);  // first: a point counts in one cloud only, here if it can
-  hasChanged |= FollowPoints(m_clouds[CL_Compared], stored);
+  hasChanged |= m_sections && m_sections->FollowPoints();
+  std::set<uint32_t> counted;
+  for (const CloudT cloud : {CL_Survey, CL_Compared})
+    hasChanged |= m_clouds[cloud].FollowPoints(counted, std::bind_front(&AppModel::Compare, this));
   if (hasChanged && m_sections) m_sections->Compared.reset();
   UpdateCounts();
   return hasChanged;
 }
-bool AppModel::FollowPoints(VectorPointCloud& cloud, uint32_t stored) {
-  const auto canHaveMoved = [stored](const JobPointS& source) { return stored == 0 || source.owner == stored; };
-  for (JobPointS& source : std::exchange(cloud.Deleted, {})) {
-    if (canHaveMoved(source) && FindPlace(source) && !IsInSurvey(source.id))
-      cloud.AddPoint({}, source);  // goes to its place below
-    else
-      cloud.Deleted.push_back(source);
-  }
-  if (!cloud.HasIds()) return false;
-  std::set<uint32_t> gone;
-  bool hasChanged = false;
-  for (size_t i = 0; i < cloud.GetPointCount(); ++i) {
-    JobPointS source = cloud.GetSource(i);
-    if (!canHaveMoved(source)) continue;
-    auto place = source.id != 0 ? FindPlace(source) : cloud.GetPoints()[i];
-    const bool isOther = source.id != cloud.GetId(i);
-    if ((isOther || &cloud != &GetSurveyCloud()) && IsInSurvey(source.id)) place.reset();  // it counts there
-    const bool hasMoved = !place || isOther || !IsSame(*place, cloud.GetPoints()[i]);
-    if (place) cloud.MovePoint(i, *place, source);  // it may have another name
-    if (!hasMoved) continue;
-    hasChanged = true;
-    if (!place) {
-      gone.insert(cloud.GetId(i));
-      cloud.Deleted.push_back(cloud.GetSource(i));
-      continue;
-    }
-    if (cloud.IsCalculated()) cloud.SetProjection(i, Compare(*place));
-  }
-  cloud.RemovePoints([&gone](uint32_t id) { return gone.contains(id); });
-  return hasChanged;
-}
-std::map<uint32_t, uint32_t> AppModel::ReadPoints(unsigned classes) const {
-  std::map<uint32_t, uint32_t> found;
-  if (!m_job.GetDatabase()) return found;
-  ODM::DbTechPointCoordinateClassFilterC ofClasses(classes);
-  const ODM::DbTechnicalPointFilterListC filters{&ofClasses};
-  ODM::DbTechnicalPointIteratorC points;
-  ODM::DbTechnicalPointExtentC(*m_job.GetDatabase()).Select(points, &filters);
-  for (bool isThere = points.First(); isThere; isThere = points.Next())
-    found[points.GetCurrent()->GetAbstractPoint().GetUniqueId()] = points.GetCurrent().GetUniqueId();
-  return found;
-}
-bool AppModel::IsInSurvey(uint32_t id) const {
-  for (size_t i = 0; id != 0 && i < GetSurveyCloud().GetPointCount(); ++i)
-    if (GetSurveyCloud().GetId(i) == id) return true;
-  return false;
-}
 bool AppModel::FollowReference() {
-  if (!m_reference || !m_reference->FollowPoints(std::bind_front(&AppModel::FindPlace, this))) return false;
+  if (!m_reference || !m_reference->FollowPoints()) return false;
   SetCount(MI_ReferenceTotalPoints, m_reference->GetPointCount());
   SetCount(MI_ReferenceTotalTriangles, m_reference->GetTriangleCount());
   for (VectorPointCloud& cloud : m_clouds) {

@@ -145,15 +145,10 @@ class AppModel : public GUI::GModelC {
   const VectorPointCloud& GetComparedCloud() const { return m_clouds[CL_Compared]; }
   const VectorPointCloud& GetSurveyCloud() const { return m_clouds[CL_Survey]; }
   void SetComparedCloud(VectorPointCloud, const StringC& name, PointCloudSourceT);  // empties the other cloud
-  void AddSurveyPoint(const Point&, const JobPointS&, const ProjectionData&);
-  JobPointS GetSource(const ODM::DbTechnicalPointRefC&) const;  // none: it belongs to another job
-  // Where a point of the job lies now. One that was measured again is found in its mean, or in what has overwritten it.
-  // None: it was deleted, or has no height any more
-  std::optional<Point> FindPlace(JobPointS&) const;
+  void AddSurveyPoint(ODM::KeptPointC);                                             // with its deviation
   // To where they lie in the job now, without deleted ones, and so the surface, the shape and the axis that points
-  // define. A point counts once, with those measured here. Sections are old then. False: nothing has changed.
-  // stored: the owner of the only one that can have moved
-  bool FollowPoints(uint32_t stored = 0);
+  // define. A point counts once, with those measured here. Sections are old then. False: nothing has changed
+  bool FollowPoints();
 
   // ---- Deviations
 
@@ -178,10 +173,7 @@ class AppModel : public GUI::GModelC {
  private:
   void SetCount(int item, size_t);  // 0 empties it
   void UpdateCounts();
-  std::map<uint32_t, uint32_t> ReadPoints(unsigned classes) const;  // of the job, by owner
   bool FollowReference();
-  bool FollowPoints(VectorPointCloud&, uint32_t stored);
-  bool IsInSurvey(uint32_t id) const;  // a point that was measured here
   ABL::JobHelperC m_job;
   const Ptr<AppConfigModel> m_config{new AppConfigModel};
   std::shared_ptr<ReferenceI> m_reference;
@@ -189,7 +181,6 @@ class AppModel : public GUI::GModelC {
   StringC m_alignmentJob;
   CloudsT m_clouds;
   SectionsModel* m_sections = nullptr;
-  std::map<uint32_t, uint32_t> m_means, m_typed;  // where a measured point lies; typed: if it was after that
   double m_start = 0;
 };
 }

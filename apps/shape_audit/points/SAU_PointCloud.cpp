@@ -1,37 +1,56 @@
 #include "points/SAU_PointCloud.h"
 
+#include "app/Helpers.h"
+
 namespace SAU {
+std::optional<Point> FindPlace(ODM::KeptPointC& point) {
+  GMP::Point3DC place;
+  if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point.Find(), place)) return {};
+  return ToPoint(place);
+}
+
+VectorPointCloud::VectorPointCloud(std::vector<Point> points, std::vector<ODM::KeptPointC> sources)
+    : m_points(std::move(points)), m_sources(std::move(sources)) {}
 void VectorPointCloud::Reserve(size_t count) { m_points.reserve(count); }
-void VectorPointCloud::AddPoint(const Point& point, const JobPointS& source) {
-  if (source.id != 0 || HasIds()) m_sources.resize(m_points.size()), m_sources.push_back(source);
+void VectorPointCloud::AddPoint(const Point& point, const ODM::KeptPointC& source) {
+  if (!source.GetId().IsEmpty()) m_sources.push_back(source);
   m_points.push_back(point);
   for (size_t i = 0; i < m_scalars.size(); ++i) {
     if (m_prepared & 1u << i) m_scalars[i].push_back(std::numeric_limits<double>::quiet_NaN());
   }
 }
-void VectorPointCloud::MovePoint(size_t i, const Point& place, const JobPointS& source) {
-  m_points[i] = place;
-  if (HasIds()) m_sources[i] = source;
-}
-void VectorPointCloud::RemovePoints(const std::function<bool(uint32_t id)>& isGone) {
-  std::vector<char> gone;
-  for (const JobPointS& source : m_sources) gone.push_back(source.id != 0 && isGone(source.id));
-  if (std::ranges::find(gone, char(true)) == gone.end()) return;
-  gone.resize(m_points.size());
+bool VectorPointCloud::FollowPoints(std::set<uint32_t>& counted,
+                                    const std::function<ProjectionData(const Point&)>& compare) {
+  if (!HasJobPoints()) return false;
+  const Point nowhere{GMP::NaN(), GMP::NaN(), GMP::NaN()};
+  for (const ODM::KeptPointC& deleted : std::exchange(m_deleted, {})) AddPoint(nowhere, deleted);
+  std::vector<char> isGone(m_points.size());
+  bool hasChanged = false;
+  for (size_t i = m_points.size(); i-- > 0;) {  // the newest measurement first
+    const auto place = FindPlace(m_sources[i]);
+    if (!place) m_deleted.push_back(m_sources[i]);
+    isGone[i] = !place || !counted.insert(m_sources[i].Get()->GetAbstractPoint().GetUniqueId()).second;
+    if (isGone[i] ? !IsFinite(m_points[i]) : IsSame(*place, m_points[i])) continue;
+    hasChanged = true;
+    if (isGone[i]) continue;
+    m_points[i] = *place;
+    if (IsCalculated()) SetProjection(i, compare(*place));
+  }
   const auto remove = [&](auto& values) {
     size_t i = 0;
-    std::erase_if(values, [&](const auto&) { return gone[i++] != 0; });
+    std::erase_if(values, [&](const auto&) { return isGone[i++] != 0; });
   };
   remove(m_points), remove(m_sources);
   for (auto& values : m_scalars) remove(values);
+  return hasChanged;
 }
 size_t VectorPointCloud::GetPointCount() const { return m_points.size(); }
-std::span<const Point> VectorPointCloud::GetPoints() const { return m_points; }
-const JobPointS& VectorPointCloud::GetSource(size_t i) const {
-  static const JobPointS none;
+const std::vector<Point>& VectorPointCloud::GetPoints() const { return m_points; }
+bool VectorPointCloud::HasJobPoints() const { return !m_sources.empty() || !m_deleted.empty(); }
+const ODM::KeptPointC& VectorPointCloud::GetSource(size_t i) const {
+  static const ODM::KeptPointC none;
   return i < m_sources.size() ? m_sources[i] : none;
 }
-bool VectorPointCloud::HasIds() const { return !m_sources.empty(); }
 
 void VectorPointCloud::PrepareScalars(unsigned scalars) {
   m_prepared = scalars;

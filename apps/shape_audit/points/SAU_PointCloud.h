@@ -1,35 +1,31 @@
 #pragma once
 #include "base/StringC.h"
 #include "design/Deviation.h"
+#include "job/KeptPoint.h"
 
 namespace SAU {
 using Point = ZETA::Vector3T;  // in the grid of the measuring job
 using QTN::ProjectionData;
 
-// Which point of the measuring job it is.
-struct JobPointS {
-  uint32_t id = 0;      // its position; 0: it comes from elsewhere
-  uint32_t owner = 0;   // the point whose best position counts
-  StringC name = {};    // of the owner, which may be deleted and typed anew
-  uint32_t newest = 0;  // record of the job, when it was last there
-};
-
 inline bool IsFinite(const Point& p) { return std::isfinite(p.x + p.y + p.z); }
 inline bool IsSame(const Point& a, const Point& b) { return a.x == b.x && a.y == b.y && a.z == b.z; }
 inline Point ToPoint(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
+std::optional<Point> FindPlace(ODM::KeptPointC&);  // where it lies now; none: it is deleted, or has no height
 
 // Points and what was computed for them: one array a value, so that 900,000 points with distance and foot take 50 MB.
 class VectorPointCloud {
  public:
+  VectorPointCloud() = default;
+  explicit VectorPointCloud(std::vector<Point>, std::vector<ODM::KeptPointC> = {});  // as many, or none
   void Reserve(size_t);
-  void AddPoint(const Point&, const JobPointS& = {});
-  void MovePoint(size_t, const Point&, const JobPointS&);
-  void RemovePoints(const std::function<bool(uint32_t id)>& isGone);
+  void AddPoint(const Point&, const ODM::KeptPointC& = {});
+  // To where they lie in their job now, without deleted ones until they are typed anew. Each counts once, and not when
+  // its number is among the counted ones. False: nothing has changed.
+  bool FollowPoints(std::set<uint32_t>& counted, const std::function<ProjectionData(const Point&)>& compare);
   size_t GetPointCount() const;
-  std::span<const Point> GetPoints() const;
-  const JobPointS& GetSource(size_t) const;
-  uint32_t GetId(size_t i) const { return GetSource(i).id; }
-  bool HasIds() const;
+  const std::vector<Point>& GetPoints() const;
+  const ODM::KeptPointC& GetSource(size_t) const;  // without an id: it is no point of a job
+  bool HasJobPoints() const;
 
   void PrepareScalars(unsigned scalars);  // bits 1 << ScalarT: room for these values, all NaN; 0 drops them
   // Keeps the prepared values, none without a deviation. Several threads may call it, each for its own points.
@@ -38,11 +34,10 @@ class VectorPointCloud {
   std::span<const double> GetScalars(ProjectionData::ScalarT) const;  // empty: not prepared
   bool IsCalculated() const;                                          // has points, and distances for them
 
-  std::vector<JobPointS> Deleted;  // no longer in it; who types one anew has it here again
-
  private:
   std::vector<Point> m_points;
-  std::vector<JobPointS> m_sources;  // empty as long as none is known
+  std::vector<ODM::KeptPointC> m_sources;  // as many, or none
+  std::vector<ODM::KeptPointC> m_deleted;  // who types one anew has it here again
   std::array<std::vector<double>, ProjectionData::SCALARS> m_scalars;
   unsigned m_prepared = 0;
 };
@@ -51,6 +46,6 @@ class VectorPointCloud {
 struct PointListS {
   StringC name;
   std::vector<Point> points;
-  std::vector<JobPointS> sources;  // only of points of the measuring job
+  std::vector<ODM::KeptPointC> sources;  // as many, or none
 };
 }

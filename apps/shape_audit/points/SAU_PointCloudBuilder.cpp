@@ -52,7 +52,7 @@ void PointCloudBuilderController::Choose(int source) {
     if (source == PCS_ScanMeas) return std::make_unique<ScanMeasController>(job);
     if (source == PCS_Scans) return std::make_unique<ScanManagementController>(job, AppDbSettings(job).GetScans(false));
     if (source == PCS_File) return std::make_unique<PointsImporterController>(m_model);
-    return std::make_unique<PointManagementController>(m_model, job, source == PCS_Grid ? 0 : 1);
+    return std::make_unique<PointManagementController>(job, source == PCS_Grid ? 0 : 1);
   }));
 }
 
@@ -114,7 +114,7 @@ bool PointCloudBuilderController::Take(PointListS points, uint64_t total, PointC
   cloud.Reserve(count);
   for (size_t i = 0; i < count; ++i) {
     const size_t at = i * given / count;
-    cloud.AddPoint(points.points[at], points.sources.empty() ? JobPointS() : points.sources[at]);
+    cloud.AddPoint(points.points[at], points.sources.empty() ? ODM::KeptPointC() : points.sources[at]);
   }
   m_model.SetComparedCloud(std::move(cloud), points.name, source);
   if (count < total)

@@ -11,13 +11,12 @@ namespace SAU {
 namespace {
 constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005;
 
-void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point, const AppModel& model) {
-  GMP::Point3DC place;
-  if (point.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place) ||
-      EXP::CommonFunctionsC::IsLevelStation(point))  // it lies on a map of its own
-    return;
-  points.points.push_back(ToPoint(place));
-  points.sources.push_back(model.GetSource(point));
+void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point) {
+  ODM::KeptPointC kept = point;
+  const auto place = FindPlace(kept);
+  if (!place || EXP::CommonFunctionsC::IsLevelStation(point)) return;  // that lies on a map of its own
+  points.points.push_back(*place);
+  points.sources.push_back(kept);
 }
 // Stands on each row in turn, and on the former one at the end.
 void VisitRows(ABL::PointListIteratorC& rows, const std::function<void()>& visit) {
@@ -31,9 +30,8 @@ void VisitRows(ABL::PointListIteratorC& rows, const std::function<void()>& visit
 }
 }
 
-PointManagementController::PointManagementController(const AppModel& model, ODM::DbDatabaseC* job, size_t needed)
+PointManagementController::PointManagementController(ODM::DbDatabaseC* job, size_t needed)
     : DataManagementControllerC(job, ABL::DMSettingsC(PAGES_PointsAndMap, OPTION_Ticks), true),
-      m_model(model),
       m_job(job),
       m_needed(needed) {}
 
@@ -73,11 +71,11 @@ PointListS PointManagementController::Gather() {
     if (tapped && tapped->GetQvbPointCount() > 1) {
       for (int i = 0; i < tapped->GetCount(GSV::OT_Point); ++i) {
         const GSV::ItemT item = tapped->GetItem(GSV::OT_Point, i);
-        Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()), m_model);
+        Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
       }
     } else if (auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator())) {
       VisitRows(*rows, [&] {
-        if (rows->IsChecked()) Add(points, rows->GetPointRef(), m_model);
+        if (rows->IsChecked()) Add(points, rows->GetPointRef());
       });
     }
   } catch (const ODM::DbErrorC& error) {

@@ -1,5 +1,4 @@
 #pragma once
-#include "model/SAU_AppModel.h"
 #include "points/SAU_PointCloud.h"
 #include "screens/DataManagement.h"
 
@@ -8,7 +7,7 @@ namespace SAU {
 // of them have a height.
 class PointManagementController : public ABL::DataManagementControllerC {
  public:
-  PointManagementController(const AppModel&, ODM::DbDatabaseC*, size_t needed);
+  PointManagementController(ODM::DbDatabaseC*, size_t needed);
   const PointListS& GetSelectedPoints() const { return m_selected; }
   const ODM::DbDatabaseC* GetJob() const { return m_job; }
   void OnInitController() override;
@@ -17,7 +16,6 @@ class PointManagementController : public ABL::DataManagementControllerC {
 
  private:
   PointListS Gather();
-  const AppModel& m_model;
   ODM::DbDatabaseC* m_job;
   const size_t m_needed;
   PointListS m_selected;

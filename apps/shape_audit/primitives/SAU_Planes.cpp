@@ -2,15 +2,15 @@
 #include "points/SAU_PointCloud.h"
 
 namespace SAU {
-void PrimitiveI::AddPoint(const Point& place, const StringC& name, const JobPointS& source) {
+void PrimitiveI::AddPoint(const Point& place, const StringC& name, const ODM::KeptPointC& source) {
   m_points.push_back({place, name, source});
 }
-bool PrimitiveI::FollowPoints(const FindT& find) {
+bool PrimitiveI::FollowPoints() {
   std::vector<NamedPoint> former = m_points;
   bool hasMoved = false;
   for (NamedPoint& point : m_points) {
-    const auto place = point.source.id != 0 ? find(point.source) : std::nullopt;
-    if (place) point.name = point.source.name;
+    const auto place = FindPlace(point.source);
+    if (place) point.name = point.source.GetId();
     if (!place || Length(*place - point.place) == 0) continue;
     point.place = *place;
     hasMoved = true;

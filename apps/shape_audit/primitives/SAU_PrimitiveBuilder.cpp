@@ -186,7 +186,7 @@ std::shared_ptr<PrimitiveI> PrimitiveBuilderController::Build() const {
   auto primitive = m_kind.make();
   Point place;
   for (const auto* line : m_points) {
-    if (GetPlace(*line, place)) primitive->AddPoint(place, line->GetPointId(), m_model.GetSource(line->GetPointRef()));
+    if (GetPlace(*line, place)) primitive->AddPoint(place, line->GetPointId(), line->GetPointRef());
   }
   for (size_t i = 0; i < m_lengths.size(); ++i)
     primitive->SetLength(i, m_lengths[i]->GetDistanceInputCtrl()->GetValueStd());

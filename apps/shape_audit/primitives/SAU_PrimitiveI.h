@@ -6,16 +6,16 @@ namespace SAU {
 struct NamedPoint {
   Point place;
   StringC name;
-  JobPointS source;
+  ODM::KeptPointC source;
 };
 
 // What the user builds of points and lengths: first the points in their order, then the lengths, then Compute.
 class PrimitiveI : public ReferenceI {
  public:
-  void AddPoint(const Point&, const StringC& name, const JobPointS& = {});
+  void AddPoint(const Point&, const StringC& name, const ODM::KeptPointC& = {});
   virtual void SetLength(size_t index, double);  // base: it has none
   virtual bool Compute() = 0;                    // false: points are missing, or they make none
-  bool FollowPoints(const FindT&) override;
+  bool FollowPoints() override;
   const std::vector<NamedPoint>& GetDefiningPoints() const { return m_points; }
 
  protected:

@@ -8,7 +8,6 @@
 #include "gui/Config.h"
 #include "job/Measurement.h"
 #include "measure/Setup.h"
-#include "model/SAU_AppDbResults.h"
 #include "sections/SAU_Section.h"
 
 namespace SAU {
@@ -232,7 +231,7 @@ void Report::WriteCloud(WriterC& xml, const char* element, const VectorPointClou
     const double distance = data[ProjectionData::S_Distance];
     if (!(distance >= rules.low && distance <= rules.high)) continue;
     xml.StartElement("Point");
-    if (cloud.HasIds()) xml.WriteAttribute("name", GetPointName(m_model.GetJob().GetDatabase(), cloud.GetId(i)));
+    if (cloud.HasJobPoints()) xml.WriteAttribute("name", cloud.GetSource(i).GetId());
     WritePlace(xml, cloud.GetPoints()[i]);
     StartProjection(xml, data);
     xml.EndElement().EndElement();

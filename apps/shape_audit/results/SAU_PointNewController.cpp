@@ -22,13 +22,11 @@ PointNewController::PointNewController(ResultsViewC& view)
 void PointNewController::OnPointStored() {
   AppModel& model = m_view.GetAppModel();
   const auto point = GetStoredPoint();
-  GMP::Point3DC place;
-  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place))
-    return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
-  const Point at = ToPoint(place);
-  const ProjectionData data = model.Compare(at);
+  ODM::KeptPointC kept = point;
+  const auto place = FindPlace(kept);
+  const ProjectionData data = place ? model.Compare(*place) : ProjectionData();
   if (!data.IsValid()) return GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   if (ABL::WriteToJob(point->GetDatabase(), [&] { return StoreResult(point, data, *model.GetReference()); }))
-    model.AddSurveyPoint(at, model.GetSource(point), data);
+    model.AddSurveyPoint(kept);
 }
 }

@@ -8,7 +8,6 @@
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "layers/SAU_CausewayLayer.h"
-#include "model/SAU_AppDbResults.h"
 #include "points/SAU_PointCloud.h"
 #include "results/SAU_PointNewController.h"
 #include "results/SAU_ReferenceSurveyPage.h"
@@ -120,10 +119,10 @@ void ResultsViewC::Refresh() {
   DrawPoints(AppModel::CL_Survey);
   if (chosen && chosen->isAim) {
     ShowAim(chosen->place);
-  } else if (chosen && chosen->source.id == 0) {
-    Choose(chosen->name, chosen->place);
-  } else if (const auto place = chosen ? m_model.FindPlace(chosen->source) : std::nullopt) {
-    Choose(chosen->source.name, *place, chosen->source);
+  } else if (chosen && chosen->source.GetId().IsEmpty()) {
+    Choose(chosen->place);
+  } else if (const auto place = chosen ? FindPlace(chosen->source) : std::nullopt) {
+    Choose(*place, chosen->source);
   }
   if (object != 0) ShowObject(object);
   if (m_chosen || m_object != 0)  // for the menu
@@ -224,10 +223,9 @@ void ResultsViewC::ShowObjectName() {
 void ResultsViewC::TapJobPoint() {
   const GSV::ItemT item = m_map->GetSelection()->GetItem(GSV::OT_Point, 0);
   if (!item.GetDatabase()) return;
-  const auto point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
-  GMP::Point3DC place;
-  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return ClearChoice();
-  Tap(point->GetPointId(), ToPoint(place), m_model.GetSource(point));
+  ODM::KeptPointC point = item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
+  const auto place = FindPlace(point);
+  place ? Tap(*place, point) : ClearChoice();
 }
 
 void ResultsViewC::TapCloudPoint(int item) {
@@ -237,39 +235,38 @@ void ResultsViewC::TapCloudPoint(int item) {
   if (element < 0 && arrow == m_arrows.end()) return;
   const uint32_t index = element < 0 ? arrow->second : m_drawn[which].points[size_t(element)];
   const VectorPointCloud& cloud = m_model.GetClouds()[which];
-  const JobPointS source = cloud.GetSource(index);
-  Tap(GetPointName(m_model.GetJob().GetDatabase(), source.id), cloud.GetPoints()[index], source);
+  Tap(cloud.GetPoints()[index], cloud.GetSource(index));
 }
 
 // A second time, it is let go: the instrument shows its own deviation again.
-void ResultsViewC::Tap(const StringC& name, const Point& place, const JobPointS& source) {
+void ResultsViewC::Tap(const Point& place, const ODM::KeptPointC& source) {
   const bool isChosen =
-      m_chosen && !m_chosen->isAim && m_chosen->source.id == source.id && IsSame(m_chosen->place, place);
-  isChosen ? ClearChoice() : Choose(name, place, source);
+      m_chosen && !m_chosen->isAim && m_chosen->source.GetId() == source.GetId() && IsSame(m_chosen->place, place);
+  isChosen ? ClearChoice() : Choose(place, source);
 }
 
-void ResultsViewC::Choose(const StringC& name, const Point& place, const JobPointS& source) {
+void ResultsViewC::Choose(const Point& place, const ODM::KeptPointC& source) {
   m_object = 0;
-  if (!ShowDeviation(name, place, source)) m_map->GetSelection()->Clear();
+  if (!ShowDeviation(place, source)) m_map->GetSelection()->Clear();
 }
 
 void ResultsViewC::ShowAim(const std::optional<Point>& place) {
   if (!place)
     ClearDeviation();
-  else if (ShowDeviation({}, *place, {}))
+  else if (ShowDeviation(*place, {}))
     m_chosen->isAim = true;
   if (m_object != 0 && m_model.IsItemEmpty(MI_IfcName)) ShowObjectName();  // the reference has none there
 }
 
-bool ResultsViewC::ShowDeviation(const StringC& name, const Point& place, const JobPointS& source) {
+bool ResultsViewC::ShowDeviation(const Point& place, const ODM::KeptPointC& source) {
   const ProjectionData data = m_model.Compare(place);
   if (!data.IsValid()) {
     ClearDeviation();
-    if (!std::isnan(data[ProjectionData::S_Chainage])) m_model.SetChosenPoint(name, place, data);
+    if (!std::isnan(data[ProjectionData::S_Chainage])) m_model.SetChosenPoint(source.GetId(), place, data);
     return false;
   }
-  m_chosen = {name, place, source, data};
-  m_model.SetChosenPoint(name, place, data);
+  m_chosen = {place, source, data};
+  m_model.SetChosenPoint(source.GetId(), place, data);
   const CanvasLayerC layer(*m_canvas, LAYERS[LY_Projection]);
   const ReferenceI& member = m_model.GetReference()->GetMember(data);
   GetDrawer(member).Draw(*m_canvas, member, data, place);

@@ -19,16 +19,15 @@ class ResultsViewC {
   void Refresh();          // statistics, colours, drawing, the chosen point: the data or the settings have changed
   void RefreshOnReturn();  // likewise; who was choosing a triangle goes on
   void RefreshSurvey();    // a measured point has been added
-  // Shows the deviation of this place, or of this point of the job; none: the choice is cleared
-  void Choose(const StringC& name, const Point&, const JobPointS& = {});
+  // Shows the deviation of this place, or of this point of a job; none: the choice is cleared
+  void Choose(const Point&, const ODM::KeptPointC& = {});
   void ShowAim(const std::optional<Point>&);  // where the instrument measures; a tapped building object stays selected
   void ClearChoice();
   void DrawSection(const ReferenceI& section, const Point& origin, const Point& normal);  // until the next choice
 
   struct ChosenS {
-    StringC name;
     Point place;
-    JobPointS source;
+    ODM::KeptPointC source;
     ProjectionData data;
     bool isAim = false;
   };
@@ -49,10 +48,10 @@ class ResultsViewC {
   void OnTapped(int id, int kind);
   void TapJobPoint();
   void TapCloudPoint(int item);
-  void Tap(const StringC& name, const Point&, const JobPointS&);
+  void Tap(const Point&, const ODM::KeptPointC&);
   void ShowObject(uint32_t id), ShowObjectName();
   // False: there is none, just the place along the centre line.
-  bool ShowDeviation(const StringC& name, const Point&, const JobPointS&);
+  bool ShowDeviation(const Point&, const ODM::KeptPointC&);
   void ClearDeviation();
   void DrawPoints(AppModel::CloudT), ShowColours(), ShowJobObjects();
   GUI::TabbedControllerC& m_screen;

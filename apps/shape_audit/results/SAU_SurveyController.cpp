@@ -98,33 +98,32 @@ void SurveyController::UpdateCurrentPoint(const SDI::PositionC& position, bool s
 // The deviation is that of the position in the job, whatever the instrument has shown last.
 bool SurveyController::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point,
                                           const ODM::DbApplicationRefC& record) {
-  m_stored.reset();
+  m_deviation = GMP::NaN();
   GMP::Point3DC place;
   const auto reference = m_model.GetReference();
   if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place)) return true;  // no height: nothing to compare
-  const StoredS stored{ToPoint(place), m_model.GetSource(point), m_model.Compare(ToPoint(place))};
-  if (!stored.data.IsValid()) return true;
+  const ProjectionData data = m_model.Compare(ToPoint(place));
+  if (!data.IsValid()) return true;
   const AppConfigModel& config = *m_model.GetConfigModel();
-  if (!StoreResult(point, stored.data, *reference, record) ||
+  if (!StoreResult(point, data, *reference, record) ||
       !StoreObject(
-          point, reference->GetMember(stored.data).GetObject(),
+          point, reference->GetMember(data).GetObject(),
           {config.GetFlag(AppConfigModel::MI_IfcDetailsAsCode), config.GetFlag(AppConfigModel::MI_IfcGuidAsCodeInfo)}))
     return false;
-  m_stored = stored;
+  m_deviation = data[ProjectionData::S_Distance];
   return true;
 }
 
 void SurveyController::OnStored(ABL::MeasResultsC& results) {
   m_emptyRun.Reset();
   m_view.ClearChoice();
-  if (m_stored) m_model.AddSurveyPoint(m_stored->place, m_stored->source, m_stored->data);
-  // The user may have overwritten it, or taken the mean.
-  const bool hasChanged = m_model.FollowPoints(m_model.GetSource(results.GetTechPointRef()).owner);
-  if (m_stored)
-    results.TellResult(Text(P_SAU_PRJ_DISTANCE), m_stored->data[ProjectionData::S_Distance]);
+  const bool hasDeviation = !std::isnan(m_deviation);
+  if (hasDeviation) m_model.AddSurveyPoint(results.GetTechPointRef());
+  const bool hasChanged = m_model.FollowPoints();  // the user may have overwritten it, or taken the mean
+  if (hasDeviation)
+    results.TellResult(Text(P_SAU_PRJ_DISTANCE), m_deviation);
   else
     GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
   hasChanged ? m_view.RefreshOnReturn() : m_view.RefreshSurvey();
-  m_stored.reset();
 }
 }

@@ -26,11 +26,6 @@ class SurveyController : public ABLEx::SurveyControllerC {
   void OnStored(ABL::MeasResultsC&) override;
 
  private:
-  struct StoredS {
-    Point place;
-    JobPointS source;
-    ProjectionData data;
-  };
   void ShowCodingPage();  // unless building objects are the codes
   void LetPointGo();      // that was tapped
   AppModel& m_model;
@@ -38,7 +33,7 @@ class SurveyController : public ABLEx::SurveyControllerC {
   ResultsViewC m_view;
   bool m_hasCodingPage;
   OBS::ObserverC m_settings{[this](int, int) { ShowCodingPage(); }};
-  std::optional<StoredS> m_stored;
+  double m_deviation = GMP::NaN();    // of the stored position
   ODM::DbApplicationRefC m_emptyRun;  // its record, until a point belongs to it
 };
 

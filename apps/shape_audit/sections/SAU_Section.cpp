@@ -64,7 +64,6 @@ bool SectionsModel::TakeAxis(std::shared_ptr<ReferenceI> straight) {
   m_straight = std::move(straight);
   return true;
 }
-bool SectionsModel::FollowPoints(const ReferenceI::FindT& find) { return m_straight && m_straight->FollowPoints(find); }
 bool SectionsModel::HasAxis() const { return Line || m_straight; }
 std::pair<Point, Point> SectionsModel::GetStraight() const {
   std::pair<Point, Point> ends;

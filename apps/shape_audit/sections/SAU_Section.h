@@ -33,8 +33,8 @@ class SectionsModel : public GUI::GModelC {
   SettingsS MadeWith;          // both of them
   Ptr<RCL::StringlineC> Line;  // null: the straight
   bool HasAxis() const;
-  bool TakeAxis(std::shared_ptr<ReferenceI>);   // the straight is its axis. False: it has none
-  bool FollowPoints(const ReferenceI::FindT&);  // as the reference does that the axis is from
+  bool TakeAxis(std::shared_ptr<ReferenceI>);  // the straight is its axis. False: it has none
+  bool FollowPoints() { return m_straight && m_straight->FollowPoints(); }
   struct LimitsS {
     double first, last;  // what its ends have
     double low, high;    // others, where an equation jumps back

@@ -117,11 +117,11 @@ std::shared_ptr<ReferenceI> Mesh::GetSection(const Point& origin, const Point& n
 
 // --- surface
 
-Surface::Surface(std::vector<Point> points, std::vector<JobPointS> sources)
-    : m_points(std::move(points)), m_sources(std::move(sources)) {}
+Surface::Surface(std::vector<Point> points, std::vector<ODM::KeptPointC> sources)
+    : m_cloud(std::move(points), std::move(sources)) {}
 
 void Surface::SetPlacesAround(std::vector<Point> places) {
-  if (QTN_ASSERT(places.size() == m_points.size())) m_placesAround = std::move(places);
+  if (QTN_ASSERT(places.size() == GetPointCount())) m_placesAround = std::move(places);
 }
 void Surface::ClearMesh() { m_isWanted = true; }
 bool Surface::IsMeshOld(const MeshSettings& settings) const { return GetTriangleCount() > 0 && settings != m_settings; }
@@ -132,50 +132,38 @@ std::function<void()> Surface::KeepMesh() {
   };
 }
 
-// Points that are gone are left out. A chosen triangle stays chosen, as long as there is one between its corners.
-bool Surface::FollowPoints(const FindT& find) {
-  std::vector<Point> points, corners;
-  std::vector<JobPointS> sources, deleted;
-  bool hasChanged = false;
-  const auto isCorner = [triangle = GetSelectedTriangle()](const Point& point) {
-    return triangle && (IsSame(point, triangle->GetCorner(0)) || IsSame(point, triangle->GetCorner(1)) ||
-                        IsSame(point, triangle->GetCorner(2)));
-  };
-  for (size_t i = 0; i < m_sources.size(); ++i) {
-    JobPointS source = m_sources[i];
-    const auto place = source.id != 0 ? find(source) : m_points[i];
-    hasChanged |= !place || !IsSame(*place, m_points[i]);
-    (place ? sources : deleted).push_back(source);
-    if (!place) continue;
-    points.push_back(*place);
-    if (isCorner(m_points[i])) corners.push_back(*place);
-  }
-  for (JobPointS source : m_deleted) {
-    const auto place = find(source);
-    (place ? sources : deleted).push_back(source);
-    if (place) points.push_back(*place), hasChanged = true;
-  }
-  if (!hasChanged) return m_sources = std::move(sources), false;
-  std::swap(m_points, points), std::swap(m_sources, sources), std::swap(m_deleted, deleted);
+// A chosen triangle stays chosen, as long as there is one between its corners.
+bool Surface::FollowPoints() {
+  if (!m_cloud.HasJobPoints()) return false;
+  VectorPointCloud former = m_cloud;
+  std::set<uint32_t> counted;
+  if (!m_cloud.FollowPoints(counted, {})) return false;
   if (GetTriangleCount() == 0) return true;
+  std::vector<Point> corners;
+  const Triangle* const triangle = GetSelectedTriangle();
+  for (size_t i = 0; triangle && i < former.GetPointCount(); ++i) {
+    const auto isIt = [&](size_t corner) { return IsSame(former.GetPoints()[i], triangle->GetCorner(corner)); };
+    auto source = former.GetSource(i);
+    if (const auto now = isIt(0) || isIt(1) || isIt(2) ? FindPlace(source) : std::nullopt) corners.push_back(*now);
+  }
   const GUI::BusyC busy;
   const bool wasWanted = std::exchange(m_isWanted, true);
   if (Prepare(m_settings, nullptr) == PR_Ready) return SelectTriangle(corners), true;
-  m_points = std::move(points), m_sources = std::move(sources), m_deleted = std::move(deleted);
+  m_cloud = std::move(former);
   m_isWanted = wasWanted;
   return false;
 }
 
 int Surface::GetMethod(const MeshSettings& settings) const {
   const bool areTooMany =
-      settings.MeshMethod == MeshSettings::AllOrBest && m_points.size() > MeshSettings::MOST_FOR_ALL;
+      settings.MeshMethod == MeshSettings::AllOrBest && GetPointCount() > MeshSettings::MOST_FOR_ALL;
   return areTooMany ? int(MeshSettings::BestPoints) : settings.MeshMethod;
 }
 
 PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* progress) {
   constexpr int notAllPoints = 8029;
   if (!m_isWanted && GetTriangleCount() > 0) return PR_Ready;
-  if (m_points.size() < 3) return PR_TooFewPoints;
+  if (GetPointCount() < 3) return PR_TooFewPoints;
   const int method = GetMethod(settings);
   if (progress && method != settings.MeshMethod)
     GUI::ShowMessage(GUI::MessageDialogC::MT_Info, notAllPoints, Text(M_SAU_MESH_STRATEGY_LIMIT));
@@ -183,7 +171,7 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   QTN::Calculation3D calculation;
   QTN::Calculation3D::FilterParametersT filter;
   calculation.GetDefaults(filter);
-  filter.thresholdClusterFactor = uint32_t(m_points.size() / 10);
+  filter.thresholdClusterFactor = GetPointCount() / 10;
   filter.fallbackDistanceOutlier = std::numeric_limits<double>::max();
   constexpr double slanting = 1.1;  // ways from ring to ring are longer than these are apart
   filter.minDistance = settings.FilterMinDistanceBetweenPoints * (m_placesAround.empty() ? 1 : slanting);
@@ -197,9 +185,9 @@ PrepareResultT Surface::Prepare(const MeshSettings& settings, GUIEx::ProgressI* 
   try {
     auto cloud = std::make_shared<QTN::Calculation3D::PointCloud>();
     std::optional<RolledPoints> rolled;
-    if (!m_placesAround.empty()) rolled.emplace(m_points, m_placesAround);
-    cloud->SetPoints(rolled ? rolled->GetFlat() : m_points);
-    cloud->SetUseAllPoints(m_points.size() <= std::max<size_t>(meshing.numberOfPointsToUseAll, RolledPoints::FEW));
+    if (!m_placesAround.empty()) rolled.emplace(GetPoints(), m_placesAround);
+    cloud->SetPoints(rolled ? rolled->GetFlat() : GetPoints());
+    cloud->SetUseAllPoints(GetPointCount() <= std::max<size_t>(meshing.numberOfPointsToUseAll, RolledPoints::FEW));
     auto surface = std::make_shared<HostSurfaceT>();
     surface->AddPointCloud(std::move(cloud));
     ProgressStateC state(progress);

@@ -47,14 +47,14 @@ class Mesh : public ReferenceI {
 // A surface that is made of points, anew with other settings.
 class Surface : public Mesh {
  public:
-  explicit Surface(std::vector<Point>, std::vector<JobPointS> = {});  // it follows those of the measuring job
+  explicit Surface(std::vector<Point>, std::vector<ODM::KeptPointC> = {});  // as many, or none
   PrepareResultT Prepare(const MeshSettings&, GUIEx::ProgressI*) override;
   void ClearMesh() override;  // the old one serves until a new one is whole
   bool IsMeshOld(const MeshSettings&) const override;
-  bool FollowPoints(const FindT&) override;
+  bool FollowPoints() override;
   std::function<void()> KeepMesh() override;
-  uint32_t GetPointCount() const override { return uint32_t(m_points.size()); }
-  const std::vector<Point>& GetPoints() const { return m_points; }
+  uint32_t GetPointCount() const override { return uint32_t(m_cloud.GetPointCount()); }
+  const std::vector<Point>& GetPoints() const { return m_cloud.GetPoints(); }
   // The points lie around an axis, as on a pipe: where each is, x along it, y and z across.
   void SetPlacesAround(std::vector<Point>);
   void SetInRings(std::vector<bool> points) { m_inRings = std::move(points); }  // measured in rings around the axis
@@ -63,9 +63,7 @@ class Surface : public Mesh {
  private:
   void WriteSettings(IO::XmlStreamWriterC&) const override;
   int GetMethod(const MeshSettings&) const;  // as far as there are not too many points for it
-  std::vector<Point> m_points;
-  std::vector<JobPointS> m_sources;   // as many, or none
-  std::vector<JobPointS> m_deleted;   // no longer among them; who types one anew has it here again
+  VectorPointCloud m_cloud;
   std::vector<Point> m_placesAround;  // empty: a field or any body
   std::vector<bool> m_inRings;        // empty: none is
   MeshSettings m_settings;

@@ -25,7 +25,7 @@ class Survey : public SurveySite {
     ASSERT_EQ(Stored().size(), 1u) << s.Dump();
     const VectorPointCloud& cloud = model->GetSurveyCloud();
     ASSERT_EQ(cloud.GetPointCount(), 1u);
-    EXPECT_EQ(cloud.GetId(0), Stored()[0]->GetUniqueId());
+    EXPECT_EQ(cloud.GetSource(0).Get(), Stored()[0]);
     EXPECT_NEAR(cloud.GetProjection(0)[ProjectionData::S_Distance], deviation, 0.002);
     s.Back();
     s.Finish();
