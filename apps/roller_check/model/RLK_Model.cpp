@@ -109,17 +109,6 @@ bool ModelC::AddNewLevel() {
   return false;
 }
 
-namespace {
-// It has joined its lines as a further corner, and takes the place of the former one there, too.
-void Replace(const ODM::DbTechnicalPointRefC& former, const ODM::DbTechnicalPointRefC& now) {
-  using LinesT = ABL::LinesAreasManagerC;
-  const auto joined = LinesT::GetWithCorner(now);
-  for (const auto& line : joined) LinesT::RemoveCorner(line, now);
-  ABL::Replace({former}, now);
-  for (const auto& line : joined) LinesT::Instance()->AddPointToLine(now, line, now->GetDatabase());
-}
-}
-
 void ModelC::EndLines() { ABL::LinesAreasManagerC::Instance()->EndApp(RLK_APP_ID); }
 
 bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const PointC& point, uint32_t familyId) {
@@ -133,7 +122,7 @@ bool ModelC::StorePointResults(const ODM::DbTechnicalPointRefC& stored, const Po
     family = &after.families.back();
   }
   if (const PointC* former = family->GetPointAtLevel(point.m_nLevelIndex); former && former->m_oTpRef.IsValid())
-    Replace(former->m_oTpRef, stored);
+    ABL::Replace({former->m_oTpRef}, stored);
   family->AddPoint(point);
   after.ComputeLevelValues();
   StorePointRecord(job, after.name, familyId, point);

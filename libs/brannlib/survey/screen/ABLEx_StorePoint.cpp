@@ -90,11 +90,11 @@ bool PointWriteC::WritePoint() {
   return true;
 }
 
+// The app first: it may give the point the place of another one, also in lines.
 bool PointWriteC::WriteRest() {
-  if (m_steps.Dialog)
-    for (const auto& point : m_points)
-      if (!m_steps.Dialog->AddToLines(point)) return false;
-  return !m_steps.Write || m_steps.Write(m_results);
+  if (m_steps.Write && !m_steps.Write(m_results)) return false;
+  return !m_steps.Dialog ||
+         std::ranges::all_of(m_points, [this](const auto& point) { return m_steps.Dialog->AddToLines(point); });
 }
 
 bool PointWriteC::Run() {
