@@ -11,7 +11,6 @@
 #include "job/Measurement.h"
 #include "map/KRY_MapView.h"
 #include "measure/Business.h"
-#include "measure/IdGenerator.h"
 #include "measure/Setup.h"
 #include "model/KRY_DbHelper.h"
 
@@ -173,15 +172,9 @@ bool MeasurementCtrlC::AreFacesWithinTolerance() const {
 }
 
 bool MeasurementCtrlC::CheckStore() {
-  const StringC& id = m_model.GetPointId();
-  const bool isSighted = m_model.GetIntersectContainer().Find(id);
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const bool isMeasured = job && job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured).IsValid();
-  // A sight has no coordinates: there is nothing to overwrite the measured ones with.
-  if (!isSighted && isMeasured && !ABL::CheckPointId(id, ABL::SI_Any)) return false;
   // Another observation of a point is what this app is for: the measuring base shall not ask whether its id may be
   // used.
-  SetUnattended(isSighted || isMeasured);
+  SetUnattended(m_model.GetIntersectContainer().Find(m_model.GetPointId()));
   return true;
 }
 

@@ -81,7 +81,7 @@ struct PointResultKindS {
 bool AddPointResultKind(PointResultKindS);                                   // true, for static objects
 const PointResultKindS* FindPointResultKind(const ODM::DbPointResultRefC&);  // null: none is registered
 
-// The former positions of the point go, and `now` takes their place: lines, stations and records that name one of them
-// name that one. In the caller's transaction.
+// The former positions of the point go, and `now` takes their place: in lines, stations and records that name one of
+// them. Without coordinates it takes nothing over, and they stay. In the caller's transaction.
 void Replace(std::vector<ODM::DbTechnicalPointRefC> former, const ODM::DbTechnicalPointRefC& now);
 }

@@ -32,11 +32,11 @@ std::vector<PointT> GetWithParts(const PointT& point) {
   return measured;
 }
 
-// The newest measurement of theirs that is left, without one typed coordinates.
+// The newest measurement of theirs that is left, without one typed coordinates. A direction has no place to give.
 PointT FindHeir(const std::vector<PointT>& points) {
   PointT heir;
   for (const auto& one : points.front()->GetAbstractPoint()->GetTechnicalPoints().Select())
-    if (std::ranges::find(points, one) == points.end() &&
+    if (std::ranges::find(points, one) == points.end() && one->GetPosition().GetNumOfDimensions() > 0 &&
         (heir.IsNull() || one->GetCoordinateClass() == SDI::PositionC::CC_Measured))
       heir = one;
   return heir;

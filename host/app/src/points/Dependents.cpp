@@ -150,6 +150,7 @@ const PointResultKindS* FindPointResultKind(const ODM::DbPointResultRefC& result
 }
 
 void Replace(std::vector<PointT> former, const PointT& now) {
+  if (now->GetPosition().GetNumOfDimensions() == 0) return;
   CorrectionC correction(now->GetAbstractPoint());
   const auto isFormer = [&former](const auto& point) { return std::ranges::count(former, point) > 0; };
   const auto mean = ODM::GetMeanOrSelf(now);
