@@ -82,18 +82,15 @@ int FileCopyC::Copy(const fs::path& target, ProgressI* progress) const {
     progress->UpdateProgress(float(100.0 * double(done) / double(total)));
     return !progress->IsAborted();
   };
-  int copied = 0;
   for (const auto& [name, file] : m_files) {
     if (progress && progress->IsAborted()) return -1;
     fs::create_directories((target / name).parent_path());
-    if (IsCopied(file.source, target / name)) {
+    if (IsCopied(file.source, target / name))
       done += file.size;
-      continue;
-    }
-    if (!CopyFile(file.source, target / name, step)) return -1;
-    ++copied;
+    else if (!CopyFile(file.source, target / name, step))
+      return -1;
   }
-  return copied;
+  return int(m_files.size());
 }
 
 ImageHandleBaseC::~ImageHandleBaseC() = default;

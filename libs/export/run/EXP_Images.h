@@ -14,7 +14,7 @@ class FileCopyC {
   // The name is below the target folder; a second file of the same name is passed over. False: the source is missing.
   bool Add(const std::filesystem::path& source, const std::filesystem::path& name);
   uint64_t GetTotalSize() const;  // bytes
-  // The number of files that were copied; -1: the user has cancelled.
+  // How many stand there now; -1: the user has cancelled.
   int Copy(const std::filesystem::path& target, ProgressI*) const;
 
  private:
