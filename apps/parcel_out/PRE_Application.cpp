@@ -26,7 +26,7 @@ class ParcelDialogC : public EXP::BaseDialogC {
     if (!QTN_ASSERT(config)) return;
     const ODM::DbDatabaseInfoC former = model->GetJobDataBaseInfo();
     BaseDialogC::UpdateData();
-    if (!(model->GetJobDataBaseInfo() == former)) config->SetUserReference(0, {});
+    if (!(model->GetJobDataBaseInfo() == former)) config->UserReference = {};
   }
 };
 

@@ -24,11 +24,6 @@ bool ParcelConfigModelC::CanRead(unsigned version) const {
   return version == VERSION || version == VERSION_WITHOUT_OPTIONS;
 }
 
-void ParcelConfigModelC::SetUserReference(uint32_t id, const StringC& pointId) {
-  m_referenceId = id;
-  m_referenceName = pointId;
-}
-
 ParcelConfigControllerC::ParcelConfigControllerC(ParcelConfigModelC* config) : BaseConfigControllerC(config) {
   QTN_ASSERT(AddConfigPage(1, MakeGeneralPage(*config), HostText(HOST_General)));
   QTN_ASSERT(AddConfigPage(2, MakeSurveyPage(*config), Text(TT_PRE_SURVEY_INFO)));

@@ -1,5 +1,6 @@
 #pragma once
 #include "export/app/EXP_BaseConfigController.h"
+#include "job/KeptPoint.h"
 
 namespace PRE {
 struct SurveyInfo {  // first record of the file
@@ -19,11 +20,9 @@ class ParcelConfigModelC : public EXP::BaseConfigModelC {
   SurveyInfo& GetSurveyInfo() { return m_survey; }
   JobInfo& GetJobInfo() { return m_job; }
 
-  // A point that all baselines start from, until the app ends. Id 0: each one starts from the station it was measured
-  // with.
-  void SetUserReference(uint32_t id, const StringC& pointId);
-  uint32_t GetUserReferenceId() const { return m_referenceId; }
-  StringC GetUserReferenceName() const { return m_referenceName; }
+  // A point that all baselines start from, until the app ends. Without an id each one starts from the station it was
+  // measured with.
+  ODM::KeptPointC UserReference;
 
   bool GetHiddenPointsToBaseline() const { return m_hiddenToBaseline; }
   void SetHiddenPointsToBaseline(bool on) { m_hiddenToBaseline = on; }
@@ -36,8 +35,6 @@ class ParcelConfigModelC : public EXP::BaseConfigModelC {
  private:
   SurveyInfo m_survey;
   JobInfo m_job{L"FR", {}, 0, 0, 10, 20, 0, 0};
-  uint32_t m_referenceId = 0;
-  StringC m_referenceName;
   bool m_hiddenToBaseline = false;
   int m_codeInfo = CI_Description;
 };

@@ -3,8 +3,6 @@
 #include "PRE_Texts.h"
 #include "PRE_Walks.h"
 #include "app/AppSystemInfo.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
-#include "job/Transaction.h"
 
 namespace PRE {
 namespace {
@@ -98,9 +96,8 @@ PageT MakeDocumentPage(ParcelConfigModelC& config) {
 
 namespace {
 ABL::DMPointFilterSettingC GetReferenceFilter() {
-  using PositionT = SDI::PositionC;
   ABL::DMPointFilterSettingC filter;
-  filter.SetClassMask(PositionT::CCF_Reference | PositionT::CCF_Averaged | PositionT::CCF_Measured);
+  filter.SetClassMask(REFERENCE_CLASSES);
   return filter;
 }
 }
@@ -119,18 +116,16 @@ ReferenceDlgC::ReferenceDlgC(ParcelConfigModelC& config) : m_config(config) {
 
 void ReferenceDlgC::RefreshControls() {
   StandardDialogC::RefreshControls();
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  const auto chosen =
-      job ? job->Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId()) : ODM::DbTechnicalPointRefC();
-  m_point->SetDatabase(job);
-  m_point->SetPointId(chosen.IsValid() ? chosen->GetPointId() : m_config.GetUserReferenceName());  // renamed meanwhile
-  m_use->SetChecked(m_config.GetUserReferenceId() != 0);
+  m_config.UserReference.Find();
+  m_point->SetDatabase(ABL::GetMeasJob());
+  m_point->SetPointId(m_config.UserReference.GetId());
+  m_use->SetChecked(!m_config.UserReference.GetId().IsEmpty());
 }
 
 GUI::InputValidationC::ResultT ReferenceDlgC::ValidateInput(GUI::BaseCtrlC*& wrong) {
   using ValidationT = GUI::InputValidationC;
   const auto result = StandardDialogC::ValidateInput(wrong);
-  const bool isNew = m_use->IsChecked() && m_point->GetPointId() != m_config.GetUserReferenceName();
+  const bool isNew = m_use->IsChecked() && m_point->GetPointId() != m_config.UserReference.GetId();
   if (result != ValidationT::VR_Ok || !isNew || m_point->IsEmpty() || m_point->GetPointRef().IsValid()) return result;
   GUI::ShowHostMessage(MESSAGE_NoSuchPoint);
   wrong = m_point;
@@ -139,15 +134,10 @@ GUI::InputValidationC::ResultT ReferenceDlgC::ValidateInput(GUI::BaseCtrlC*& wro
 
 void ReferenceDlgC::UpdateData() {
   StandardDialogC::UpdateData();
-  if (!m_use->IsChecked() || m_point->GetPointId().IsEmpty()) return m_config.SetUserReference(0, {});
-  try {
-    ODM::DbTransactionC transaction(m_point->GetDatabase());
-    transaction.Begin(false);
-    const ODM::DbTechnicalPointRefC point = m_point->GetPointRef();
-    if (!point.IsValid()) return;  // deleted meanwhile: the export tells it
-    m_config.SetUserReference(FindWithGnss(point).GetUniqueId(), m_point->GetPointId());
-  } catch (const ODM::DbErrorC& error) {  // the former one stays
-    UTLEx::ThisAppC::Log().Write(LOG::Error, "Database error: %s", error.what());
-  }
+  const auto point = m_point->GetPointRef();
+  if (!m_use->IsChecked() || m_point->GetPointId().IsEmpty())
+    m_config.UserReference = {};
+  else if (point.IsValid())  // else deleted meanwhile: the export tells it
+    m_config.UserReference = point;
 }
 }

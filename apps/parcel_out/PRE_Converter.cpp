@@ -72,7 +72,7 @@ EXP::ResultT ParcelConverterC::WriteHeader() {
   if (!ReadPointFilter()) return EXP::RC_Database;
   CollectReferenceStations();
   CollectSetupStations();
-  return m_config.GetUserReferenceId() != 0 ? WriteUserReference() : EXP::RC_Ok;
+  return m_config.UserReference.GetId().IsEmpty() ? EXP::RC_Ok : WriteUserReference();
 }
 
 bool ParcelConverterC::WriteFooter() {

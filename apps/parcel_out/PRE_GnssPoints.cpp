@@ -1,6 +1,6 @@
 #include "PRE_Converter.h"
 #include "PRE_Walks.h"
-#include "brannlib/run/UTLEx_ThisApp.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "geometry/Cvt.h"
 #include "job/Transaction.h"
 
@@ -84,15 +84,29 @@ void ParcelConverterC::WriteSetupStations() {
 
 // ---------------------------------------------------------------- a reference station of the user's choice
 
+namespace {
+// Of a point that was measured more than once the newest measurement with GNSS that counts; without one the point
+// itself. Null: it is gone.
+ODM::DbTechnicalPointRefC FindWithGnss(ODM::KeptPointC& point) {
+  if (!point.Find().IsValid()) return {};
+  const auto counting = point.Get()->GetDatabase()->FindTechnicalPoint(point.GetId(), REFERENCE_CLASSES);
+  if (counting.IsNull()) return {};
+  SDI::GPSMeasDataC data;
+  for (const auto& measured : ODMEx::GetMeasurements(counting))
+    if (!(measured->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) && measured->GetGpsMeasData(data))
+      return measured;
+  return counting;
+}
+}
+
 EXP::ResultT ParcelConverterC::WriteUserReference() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
-  PointRefT reference = GetJob().Get<ODM::DbTechnicalPointC>(m_config.GetUserReferenceId()), measured;
+  const PointRefT reference = FindWithGnss(m_config.UserReference);
+  PointRefT measured;
   SDI::GPSMeasDataC data;
-  if (!reference.IsNull()) {
-    reference = FindWithGnss(reference);  // which may not be the one that counted when it was chosen
+  if (!reference.IsNull())
     if (const EXP::ResultT result = FindReferenceData(reference, measured, data); result != EXP::RC_Ok) return result;
-  }
   m_station = measured.IsNull() ? nullptr : FindReferenceStation(data);
   SDI::PositionC place;
   if (!m_station || !ToCartesians(place, reference->GetPosition())) {

@@ -1,7 +1,5 @@
 #pragma once
-#include "brannlib/jobs/ODMEx_Mean.h"
 #include "job/Filters.h"
-#include "job/KeptPoint.h"
 
 namespace PRE {
 struct GnssFilterC {  // points measured with GNSS that are not deleted
@@ -18,14 +16,6 @@ struct HiddenPointFilterC {  // records of points found through others, with GNS
   unsigned Count(ODM::DbDatabaseC& job) const { return ODM::DbApplicationExtentC(job).Count(&list); }
 };
 
-// Of a point that was measured more than once the newest measurement with GNSS that counts; without one the point
-// itself.
-inline ODM::DbTechnicalPointRefC FindWithGnss(const ODM::DbTechnicalPointRefC& point) {
-  const ODM::DbTechnicalPointRefC counting = ODM::GetMeanOrSelf(point);
-  SDI::GPSMeasDataC data;
-  for (const auto& measured : ODMEx::GetMeasurements(counting))
-    if (!(measured->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted) && measured->GetGpsMeasData(data))
-      return measured;
-  return counting;
-}
+constexpr unsigned REFERENCE_CLASSES =
+    SDI::PositionC::CCF_Reference | SDI::PositionC::CCF_Averaged | SDI::PositionC::CCF_Measured;
 }
