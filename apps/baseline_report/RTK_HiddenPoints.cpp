@@ -62,8 +62,8 @@ ColumnT GetColumn(const ValueT& value) {
   switch (value.kind) {
     case K_Point:
       return {AL_Right, 16, header};
-    case K_Angle:
-      return {AL_Right, 8, header};
+    case K_Angle:  // with seconds they are longer
+      return {AL_Right, std::max(8, int(FormatAngle(std::numbers::pi).GetLength())), header};
     case K_Length:
       return LengthColumn(8, header);
     default:
