@@ -120,9 +120,10 @@ class SurveyFileC : LandXmlFileC {
     const bool isTwin = !isNew && !taken.isNumbered && !former.isNumbered;
     if (isTwin) NoteTwin(point, points[former.index].place);
     if (isNew || isTwin) return points.push_back(point), void();
-    if (taken.rank > former.rank) return;
-    points[former.index] = point;
-    former.rank = taken.rank;
+    SurveyS::PointS& kept = points[former.index];
+    if (taken.rank <= former.rank) std::swap(kept, point), former.rank = taken.rank;
+    for (size_t i = 0; i < kept.annotations.size(); ++i)  // a note is of the point, wherever it was written
+      if (kept.annotations[i].IsEmpty()) kept.annotations[i] = point.annotations[i];
   }
   void NoteTwin(const SurveyS::PointS& point, const GMP::Point3DC& former) {
     const bool isElsewhere =
