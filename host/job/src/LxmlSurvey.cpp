@@ -223,7 +223,10 @@ bool LxmlWriterC::WriteTagRawObservation(const DbTPSMeasurementRefC& measurement
       setup->GetBacksightPoint() == measurement->GetResultTechPoint()) {  // a check of that setup
     if (const DbApplicationRefC made = FindSetupApplication(setup); !made.IsNull()) type = made->GetApplType();
   }
-  const std::string setupId = SetupId(*measurement), purpose = GetPurpose(type);
+  using SetupT = SDI::TPSSetupDataC;
+  const int method = setup.IsNull() ? 0 : int(setup->GetSetupData().GetSetupMethod());
+  const bool isResection = type == 10071 && (method == SetupT::SM_Resection || method == SetupT::SM_ResectionHelmert);
+  const std::string setupId = SetupId(*measurement), purpose = isResection ? "resection" : GetPurpose(type);
   if (purpose == "backsight" || purpose == "resection") {
     m_out.Open("Backsight");
     Attr("azimuth", U_Angle, data.GetHzAngle());
