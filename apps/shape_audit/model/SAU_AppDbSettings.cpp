@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "gui/ValueText.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 
 namespace SAU {
 namespace {
@@ -73,10 +74,9 @@ uint32_t GetNumber(const ODM::DbGenericResultAccessorC& accessor, const char* fi
 
 ODM::DbTechnicalPointRefC AppDbSettings::GetPoint(const char* field) const {
   return Read<ODM::DbTechnicalPointRefC>(m_job.Get(), {}, [&](const auto& accessor) {
-    const auto point = m_job->Get<ODM::DbTechnicalPointC>(GetNumber(accessor, field));
-    if (point.IsValid() && !(point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) return point;
-    const StringC name = accessor.GetText(GetNameField(field).c_str());
-    return name.IsEmpty() ? ODM::DbTechnicalPointRefC() : m_job->FindTechnicalPoint(name, SDI::PositionC::CCF_All);
+    const StringC kept = accessor.GetText(GetNameField(field).c_str());
+    return kept.IsEmpty() ? m_job->Get<ODM::DbTechnicalPointC>(GetNumber(accessor, field))
+                          : ODM::KeptPointC(*m_job.Get(), kept).Get();
   });
 }
 double AppDbSettings::GetLength(const char* field) const {
@@ -111,7 +111,7 @@ bool AppDbSettings::Store(const std::vector<std::pair<const char*, ODM::DbTechni
   return Write([&](ODM::DbGenericResultAccessorC& accessor) {
     for (const auto& [field, point] : points) {
       accessor.StoreValue(field, DbVariantC(DbVariantC::VT_ULong, point.GetUniqueId()));
-      accessor.SetText(GetNameField(field).c_str(), point->GetPointId());
+      accessor.SetText(GetNameField(field).c_str(), ODM::KeptPointC(point).ToText());
     }
     for (const auto& [field, length] : lengths) accessor.SetNumber(field, length, DbVariantC::U_Length);
   });

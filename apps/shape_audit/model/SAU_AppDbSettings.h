@@ -8,9 +8,8 @@ namespace SAU {
 class AppDbSettings {
  public:
   explicit AppDbSettings(ODM::DbDatabaseC*);
-  // Null: none. One that was overwritten or typed anew is found by its name.
-  ODM::DbTechnicalPointRefC GetPoint(const char* field) const;
-  double GetLength(const char* field) const;  // 1.0 when missing
+  ODM::DbTechnicalPointRefC GetPoint(const char* field) const;  // null: none
+  double GetLength(const char* field) const;                    // 1.0 when missing
   bool Store(const std::vector<std::pair<const char*, ODM::DbTechnicalPointRefC>>& points,
              const std::vector<std::pair<const char*, double>>& lengths);
   std::vector<uint32_t> GetScans(bool reference) const;  // else the compared ones
