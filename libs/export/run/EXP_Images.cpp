@@ -144,6 +144,7 @@ bool ImagePagesC::Open(ODM::DbDatabaseC& job, OutputSetC& output, const fs::path
   m_pageFolder = pageFolder;
   m_folder = outputFolder / pageFolder.ToPath();
   if (!m_images.Open(&job)) return false;
+  output.OwnFolder(m_folder);
   m_pictures.clear();
   for (const auto& link : ODM::DbImgImageInstanceExtentC(job).Select()) {
     OwnerT owner{link->GetOwnerKind(), link->GetOwnerId()};
