@@ -29,7 +29,7 @@ class SurveyDialogC : public ABLEx::SurveyTabbedDialog {
 
  protected:
   void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
-    if (kind != ODM::DbCodeDescriptorC::CK_Line) m_choose(code->GetName());
+    if (kind == ODM::DbCodeDescriptorC::CK_Point) m_choose(code->GetName());
     SurveyTabbedDialog::OnQuickCode(code, kind);
   }
 

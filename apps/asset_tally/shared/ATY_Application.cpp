@@ -108,9 +108,10 @@ void InventoryApplC::OnActiveControllerClosed(int id, int result) {
       Show(CTL_Tasks);
       break;
     case CTL_Tasks:
-      if (!isNext)
+      if (!isNext) {
+        GetInventoryModel().SetDataFile({});  // until it is read anew another one may take its place
         Show(CTL_CodeData);
-      else if (m_task == TASK_Items)
+      } else if (m_task == TASK_Items)
         Show(CTL_Items);
       else
         RunSurvey();

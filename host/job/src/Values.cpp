@@ -56,6 +56,13 @@ bool ValueText(const V& value, StringC& text) {
       return false;
   }
 }
+bool IsSameValue(const V& a, const V& b) {
+  StringC left, right;
+  ValueText(a, left), ValueText(b, right);
+  double first = 0, second = 0;
+  return left == right ||
+         (a.GetValueType() != b.GetValueType() && left.ToDouble(first) && right.ToDouble(second) && first == second);
+}
 
 // ---------------------------------------------------------------- codes
 

@@ -108,8 +108,11 @@ void MergeFilesControllerC::LayOutKeys() {
 
 void MergeFilesControllerC::OnActiveDialogClosed(int id, int result) {
   ControllerC::OnActiveDialogClosed(id, result);
-  if (id == DLG_Files) KeepTicks();
-  if (id != DLG_Options) RemoveDialog(id);
+  if (id == DLG_Files) {
+    KeepTicks();
+    RemoveDialog(id);
+  }
+  if (id == DLG_Target) m_target->UpdateData();
   LayOutKeys();
 }
 
@@ -144,7 +147,7 @@ void MergeFilesControllerC::ShowFiles() {
   page->SetTitle(Text(T_ATY_SELECT_FILES));
   m_list = page->SetTable(MakeFileList(m_files));
   for (int row = 0; row < m_list->GetRowCount(); ++row) {
-    m_list->SetRowChecked(row, Contains(m_ticked, m_files[size_t(row)]));
+    m_list->SetRowChecked(row, std::ranges::count(m_ticked, m_files[size_t(row)]));
     if (GetRules().updateMaster && m_files[size_t(row)] == m_masterPath) MarkMaster(row);
   }
   m_onList.Attach(m_list->GetSubject());
@@ -201,9 +204,7 @@ bool MergeFilesControllerC::ReadSources() {
         return Warn(8424, M_ATY_WRN_8425, source.name, source.file.version, StringC(DATA_FILE_VERSION));
       if (status != DataFileC::Ok) return Warn(8424, M_ATY_WRN_8424, source.name);
       if (source.file.blocks.empty()) return Warn(8426, M_ATY_WRN_8426, source.name);
-      if (ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase())
-        for (DataBlockS& block : source.file.blocks)  // tree is Tree, but b isn't B in a job that has both
-          if (const auto code = FindPointCode(*job, block.code); code.IsValid()) block.code = code->GetName();
+      if (ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase()) source.file.TakeNames(*job);
     }
     m_result = MergeFiles(sources, GetRules());
   }
@@ -214,8 +215,8 @@ bool MergeFilesControllerC::ReadSources() {
 // ---- where to
 
 void MergeFilesControllerC::ShowTarget() {
-  m_target = AddDialog(DLG_Target, std::make_unique<MergeTargetPageC>(GetInventoryModel()), true);
-  QTN_ASSERT(m_target);
+  if (!m_target) m_target = AddDialog(DLG_Target, std::make_unique<MergeTargetPageC>(GetInventoryModel()));
+  QTN_ASSERT(SetActiveDialog(DLG_Target));
   LayOutKeys();
 }
 

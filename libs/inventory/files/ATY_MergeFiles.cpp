@@ -19,10 +19,6 @@ CountsT CountIds(const std::vector<MergeSourceS>& sources) {
   counts[std::wstring()] = {};  // items without an id have nothing in common
   return counts;
 }
-
-bool HaveSameNames(const std::vector<StringC>& a, const std::vector<StringC>& b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), &IsSame);
-}
 }
 
 MergeResultS MergeFiles(const std::vector<MergeSourceS>& sources, const MergeRulesS& rules) {
@@ -34,7 +30,7 @@ MergeResultS MergeFiles(const std::vector<MergeSourceS>& sources, const MergeRul
       const auto [place, isNew] = places.try_emplace(block.code.str(), result.file.blocks.size());
       if (isNew) result.file.blocks.push_back({block.code, block.attributes, {}});
       DataBlockS& merged = result.file.blocks[place->second];
-      if (!HaveSameNames(merged.attributes, block.attributes)) {
+      if (merged.attributes != block.attributes) {
         result.code = block.code;
         result.codeFile = source.name;
         return result;

@@ -68,8 +68,7 @@ StringC TargetFileC::Confirm(const StringC& extension) {
   StringC name = place.name;
   if (!files.ValidateNewFileName(name)) return {};
   const StringC path = IO::Path::Combine(place.GetFolder(own), name);
-  const SettingsS& settings = m_model->settings;
-  if (settings.useItemId && IsSame(path, settings.dataFile.GetPath(own, L"aty"))) {
+  if (IsSame(path, m_model->GetDataFile().path)) {
     Warn(8446, M_ATY_WRN_8446, name);
     m_name->SetFocus();
     return {};

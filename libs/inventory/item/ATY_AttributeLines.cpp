@@ -1,6 +1,7 @@
 #include "inventory/item/ATY_AttributeLines.h"
 
 #include "base/HostTexts.h"
+#include "job/Values.h"
 
 namespace ATY {
 namespace {
@@ -77,9 +78,8 @@ bool CodeAttributeCombolineC::SetValue(const VariantT& value) {
   const StringC text = GetVariantString(value);
   if (auto* box = GetComboBoxInputCtrl()) {
     if (text.IsEmpty()) return box->SetSelectedId(ID_NoValue);
-    auto found = FindNamed(m_offered, text, std::identity());
-    if (found == m_offered.end())  // "1" is offered for 1.0
-      found = FindNamed(m_offered, text, [&](const auto& one) { return GetVariantString(ToVariant(one, m_type)); });
+    const auto isIt = [&](const StringC& choice) { return QVB::IsSameValue(choice, value); };
+    const auto found = std::ranges::find_if(m_offered, isIt);
     return found != m_offered.end() && box->SetSelectedId(int(found - m_offered.begin()) + 1);
   }
   if (auto* input = GetStringInputCtrl()) {
@@ -199,7 +199,7 @@ void AttributeLinesC::Fill(FillT what, bool keepTyped) {
 }
 
 CodeAttributeCombolineC* AttributeLinesC::Find(const StringC& attribute) const {
-  const auto found = FindNamed(m_lines, attribute, [](const LineT* line) { return line->GetCaption(); });
+  const auto found = std::ranges::find(m_lines, attribute, &LineT::GetCaption);
   return found == m_lines.end() ? nullptr : *found;
 }
 CodeAttributeCombolineC* AttributeLinesC::FindFirst() const {
@@ -226,7 +226,7 @@ bool AttributeLinesC::Applies(const LineT& line, size_t depth) const {
   if (line.m_rules.conditions.empty()) return true;
   const AttributeParentConditionC& condition = line.m_rules.conditions.front();
   const LineT* parent = Find(condition.parent);
-  return parent && depth < m_lines.size() && Contains(condition.values, parent->GetChoice()) &&
+  return parent && depth < m_lines.size() && std::ranges::count(condition.values, parent->GetChoice()) &&
          Applies(*parent, depth + 1);
 }
 
@@ -235,11 +235,10 @@ std::vector<StringC> AttributeLinesC::GetOffered(const LineT& line) const {
   std::vector<StringC> offered = line.m_choices;
   for (const AttributeChoiceListFilterC& filter : line.m_rules.filters) {
     const LineT* parent = Find(filter.parent);
-    if (!parent || !Applies(*parent) || !IsSame(parent->GetChoice(), filter.parentValue)) continue;
+    if (!parent || !Applies(*parent) || parent->GetChoice() != filter.parentValue) continue;
     std::vector<StringC> kept;
     for (const StringC& value : filter.values)
-      for (const StringC& choice : offered)
-        if (IsSame(choice, value) && !Contains(kept, choice)) kept.push_back(choice);
+      if (std::ranges::count(offered, value) && !std::ranges::count(kept, value)) kept.push_back(value);
     offered = std::move(kept);
   }
   return offered;

@@ -126,7 +126,7 @@ bool ItemControllerC::LoadPoint() {
   InventoryModelC& model = GetInventoryModel();
   if (m_use == IU_AfterStore) m_point = GetItemPoint(m_point);
   m_before = ReadItem(m_point, m_shot);
-  const StringC reused = model.TakeReusedItemId();
+  const StringC reused = m_use == IU_AfterStore ? model.TakeReusedItemId() : StringC();
   m_dialog->SetPointId(m_point->GetPointId());
   ItemDataS shown = m_before;
   if (!m_dialog->UsesItemId()) shown.itemId.Empty();

@@ -4,6 +4,7 @@
 #include "app/Points.h"
 #include "base/HostTexts.h"
 #include "inventory/rules/ATY_Messages.h"
+#include "job/Values.h"
 
 namespace ATY {
 ItemPageC::ItemPageC(InventoryModelC* model, ABL::SurveyModelC* survey) : ItemControllerC(model, IU_Page, {}, survey) {}
@@ -68,7 +69,7 @@ void ItemPageC::ChooseCodeOnce(const StringC& code) {
   const ItemDataS typed = m_dialog->GetItem();
   if (code == typed.code) return;
   if (m_quickCode.IsEmpty()) {
-    m_kept = {typed, m_dialog->IsTyped(), m_typedAnnotations};
+    m_kept = {typed, IsTyped(), m_typedAnnotations};
     DropAnnotations();
   }
   m_quickCode = code;
@@ -84,7 +85,8 @@ void ItemPageC::OnCode(int, int) {
 // The lines that are being measured know a sight by its quick code, which the item's code replaces then.
 void ItemPageC::TellLines(const StringC& code) {
   const auto quick = m_survey->GetQuickCode();
-  if (!m_quickCode.IsEmpty() || (quick.IsValid() && quick->GetName() == code)) return;
+  const bool isFree = quick.IsValid() && quick->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Free;
+  if (!m_quickCode.IsEmpty() || isFree || (quick.IsValid() && quick->GetName() == code)) return;
   ODM::DbDatabaseC* job = GetInventoryModel().GetDatabase();
   const auto last = ABL::LinesAreasManagerC::Instance()->GetLastOfApp(GetInventoryModel().GetSetup().appId);
   const bool isTold = !m_left.empty() || TakesOwnCodeAlone(*job, last, code);
@@ -115,7 +117,7 @@ void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
   if (before.code.IsEmpty()) return;
   const StringC code = item.code.IsEmpty() ? HostText(HOST_None) : item.code;
   const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
-    return IsSame(GetVariantString(value.second), GetVariantString(before.Get(value.first)));
+    return QVB::IsSameValue(value.second, before.Get(value.first));
   });
   const bool isReplaced = item.code != before.code ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
                                                    : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
@@ -162,6 +164,8 @@ void ItemPageC::TakeNext() {
 void ItemPageC::ShowKept() {
   KeptS kept = *std::exchange(m_kept, {});
   if (IsSame(kept.item.itemId, m_prepared.itemId)) kept.item.itemId.Empty();
+  if (kept.isTyped && kept.item.itemId.IsEmpty() && m_dialog->UsesItemId())  // what was typed is of the item at hand
+    kept.item.itemId = m_nextId = GetInventoryModel().GenerateItemId();
   m_dialog->SetItem(kept.item, kept.isTyped);
   if (kept.annotations) TakeAnnotations(*kept.annotations);
   m_quickCode.Empty();

@@ -1,6 +1,7 @@
 #include "inventory/list/ATY_Items.h"
 
 #include "base/HostTexts.h"
+#include "brannlib/jobs/ODMEx_Mean.h"
 #include "gui/Progress.h"
 #include "inventory/files/ATY_Export.h"
 #include "inventory/rules/ATY_Messages.h"
@@ -25,19 +26,17 @@ IdsT SelectPoints(ODM::DbDatabaseC& job, ODM::FilterC<ODM::DbTechnicalPointC>* f
 }
 
 IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
-  const std::vector<StringC> names = filter.GetNames();
-  if (names.empty()) return SelectPoints(job);
+  if (filter.GetNames().empty()) return SelectPoints(job);
   IdsT ids;
-  for (const StringC& name : names) {
+  for (const StringC& name : filter.GetNames()) {
     const auto code = FindPointCode(job, name);
     if (code.IsNull()) continue;
     ODM::DbTechPointCodeFilterC withCode(code);
     ids.merge(SelectPoints(job, &withCode));
   }
-  for (const auto& [id, codes] : ODM::GetPointCodes(job)) {
-    if (codes.size() < 2 || !ids.contains(id)) continue;
-    if (!Contains(names, ReadItem(job.Get<ODM::DbTechnicalPointC>(id)).code)) ids.erase(id);
-  }
+  for (const auto& [id, codes] : ODM::GetPointCodes(job))
+    if (codes.size() > 1 && ids.contains(id) && !filter.Passes(ReadItem(job.Get<ODM::DbTechnicalPointC>(id)).code))
+      ids.erase(id);
   return ids;
 }
 
@@ -208,7 +207,16 @@ bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
       more = results.Next();
     }
   }
-  return true;
+  // Else a known point would go on as that item. Another row of it keeps the code.
+  ItemDataS left;
+  const auto parts = ODMEx::GetMeasurements(point);
+  for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (PositionT::ClassToMask(one->GetCoordinateClass()) & ITEM_CLASSES && !(one == point) &&
+        !std::ranges::count(parts, one))
+      left = ReadItem(point);
+  left.itemId.Empty();
+  left.isCodeKept = true;
+  return StoreItem(point, left);
 }
 
 std::vector<ABLEx::PointCatalogueI::KeyS> ItemCatalogueC::GetKeys() {

@@ -44,6 +44,12 @@ void Check(bool isWritten) {
   if (!isWritten) throw ODM::DbErrorC(ODM::DbErrorC::EC_Io, Text(M_ATY_CODE_NOT_STORED).ToUtf8().c_str());
 }
 
+// A free code, such as that of a photo, says nothing about the item.
+std::vector<QVB::CodeT> ReadPointCodes(const ODM::DbTechnicalPointRefC& point) {
+  auto codes = QVB::ReadCodes(point);
+  std::erase_if(codes, [](const QVB::CodeT& code) { return code.kind == ODM::DbCodeDescriptorC::CK_Free; });
+  return codes;
+}
 // A sight gives its point a code at the time of the measurement; that of an item has none.
 bool IsOfSight(const QVB::CodeT& code, const ODM::DbTechnicalPointRefC& sight) {
   return sight.IsValid() && code.time != 0 && code.time == sight->GetTime();
@@ -62,7 +68,7 @@ bool CanStay(const QVB::CodeT& newest, const ODM::DbCodeDescriptorRefC& code) {
 // By the age of a corner's code its lines know for which of them it was given. So only a measurement gives it anew.
 // The item's code becomes the newest, which all lists show. Further ones stay, but for the quick code of the shot.
 void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, const ODM::DbTechnicalPointRefC& shot) {
-  auto codes = QVB::ReadCodes(point);
+  auto codes = ReadPointCodes(point);
   for (QVB::CodeT& code : codes)
     if (IsOfSight(code, shot)) code.instance.Delete();
   std::erase_if(codes, [](const QVB::CodeT& code) { return !code.instance.IsValid(); });
@@ -81,7 +87,7 @@ void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
 }
 
 const ODM::DbVariantC* ItemDataS::Find(const StringC& attribute) const {
-  const auto found = FindNamed(values, attribute, [](const auto& value) { return value.first; });
+  const auto found = std::ranges::find(values, attribute, &std::pair<StringC, ODM::DbVariantC>::first);
   return found == values.end() ? nullptr : &found->second;
 }
 ODM::DbVariantC ItemDataS::Get(const StringC& attribute) const {
@@ -114,7 +120,7 @@ AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
 
 ItemDataS ReadItem(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnicalPointRefC& shot) {
   ItemDataS item{GetItemId(point), {}, point, {}};
-  const auto codes = QVB::ReadCodes(point);
+  const auto codes = ReadPointCodes(point);
   if (codes.empty()) return item;
   const QVB::CodeT& code = IsOfSight(codes.back(), shot) ? codes.back() : GetItemCode(codes);
   item.code = code.name;

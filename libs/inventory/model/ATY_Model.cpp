@@ -26,7 +26,6 @@ void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst,
 ItemDataS MakeItem(const DataFileC::FoundS& found, ODM::DbDatabaseC& job) {
   ItemDataS item{found.item->itemId, found.block->code, {}, {}};
   const auto code = FindPointCode(job, item.code);
-  if (code.IsValid()) item.code = code->GetName();
   for (size_t i = 0; i < found.block->attributes.size(); ++i) {
     const StringC value = i < found.item->values.size() ? found.item->values[i] : StringC();
     const auto definition = FindAttribute(code, found.block->attributes[i]);
@@ -54,11 +53,6 @@ StringC PlaceS::GetFolder(const StringC& ownFolder) const {
   if (folder == JobFolder) return IO::Utils::GetSpecialFolderPath(IO::F_MeasJob);
   const unsigned from = device ? device : unsigned(ABL::AppSystemInfoC::GetDefaultDevice());
   return IO::Utils::GetDataFolder(from, folder == Data ? StringC() : ownFolder.Mid(ownFolder.Find(L'/') + 1));
-}
-StringC PlaceS::GetPath(const StringC& ownFolder, const StringC& extension) const {
-  const StringC path = GetFolder(ownFolder);
-  if (path.IsEmpty() || name.IsEmpty() || !IO::Path::IsValidFileName(name)) return {};
-  return IO::Path::Combine(path, name + L"." + extension);
 }
 
 InventoryModelC::InventoryModelC(const SetupS& setup) : m_setup(setup) { m_job.Open(ABL::JobHelperC::JUT_MeasJob); }

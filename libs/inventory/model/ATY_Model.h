@@ -64,9 +64,8 @@ struct PlaceS {
   unsigned device = 0;  // 0: the default one
   int folder = OwnFolder;
   StringC name;  // without its extension; "": none
-  // ownFolder: "Data/Inventory". "": the device is missing, or the name is none.
+  // ownFolder: "Data/Inventory". "": the device is missing.
   StringC GetFolder(const StringC& ownFolder) const;
-  StringC GetPath(const StringC& ownFolder, const StringC& extension) const;
 };
 
 struct SettingsS {
@@ -134,7 +133,8 @@ class InventoryModelC : public GUI::ModelC {
   void ResetItemIdGenerator();  // goes on with the newest item of the job
   // Before a store: asks when an item has that point id. False: the user declines.
   bool CheckDuplicatePointID(const StringC& pointId);
-  StringC TakeReusedItemId();  // of the item that the user then goes on with; once
+  const StringC& GetReusedItemId() const { return m_reusedId; }  // of the item that the user then goes on with
+  StringC TakeReusedItemId();                                    // once
 
  protected:
   virtual bool TakeMapping(const CodeRulesS&);  // hook of SetCodeRules. False refuses the rules, the user knows why

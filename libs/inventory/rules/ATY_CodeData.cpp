@@ -122,7 +122,6 @@ bool CodeDataControllerC::IsInputValid() {
     if (status == DataFileC::OtherVersion)
       return Warn(8424, M_ATY_WRN_8425, name, known.version, StringC(DATA_FILE_VERSION));
     if (status != DataFileC::Ok) return Warn(8424, M_ATY_WRN_8424, name);
-    known.KeepAttributes(*job);
     if (!known.Check(*job, rules.codelist, name, chosen.rules.name)) return false;
   }
   const SettingsS former = std::exchange(model.settings, chosen);

@@ -4,13 +4,9 @@ namespace ATY {
 namespace {
 template <class T>
 const T* FindByName(const std::vector<T>& all, const StringC& name) {
-  const auto found = FindNamed(all, name, &T::name);
+  const auto found = std::ranges::find(all, name, &T::name);
   return found == all.end() ? nullptr : &*found;
 }
-}
-
-bool Contains(const std::vector<StringC>& all, const StringC& text) {
-  return std::any_of(all.begin(), all.end(), [&](const StringC& one) { return IsSame(one, text); });
 }
 
 StringC JoinNames(const std::vector<StringC>& names, const wchar_t* separator) {
@@ -28,7 +24,7 @@ std::vector<StringC> CodeFilterS::GetNames() const {
 }
 bool CodeFilterS::Passes(const StringC& tested) const {
   const auto names = GetNames();
-  return names.empty() || Contains(names, tested);
+  return names.empty() || std::ranges::count(names, tested) > 0;
 }
 
 bool CodeFilterS::Read(CPI::ArchiveC& archive) {

@@ -4,17 +4,10 @@
 #include "base/StringC.h"
 #include "brannlib/survey/points/ABLEx_ItemId.h"
 
-// Names and values are compared without regard to case, but where a code list has both spellings: see FindNamed.
+// A file may write codes, attributes and choices in another case than the job. When it is checked they become those of
+// the job: from then on they are equal or not. In a forest H is the height of a tree, and h that of its stem.
 namespace ATY {
-inline bool IsSame(const StringC& a, const StringC& b) { return a.Compare(b, false) == 0; }
-bool Contains(const std::vector<StringC>&, const StringC&);
-// The one of that name. In a forest H is the height of the tree and h that of its stem: the very same name goes first.
-template <class RangeT, class GetNameT>
-auto FindNamed(const RangeT& all, const StringC& name, GetNameT getName) {
-  const auto same = std::ranges::find(all, name, getName);
-  const auto isSame = [&](const StringC& one) { return IsSame(one, name); };
-  return same != all.end() ? same : std::ranges::find_if(all, isSame, getName);
-}
+inline bool IsSame(const StringC& a, const StringC& b) { return a.Compare(b, false) == 0; }  // item ids, words of files
 StringC JoinNames(const std::vector<StringC>&, const wchar_t* separator = L", ");
 
 // The attribute applies while its parent is shown with one of the values.

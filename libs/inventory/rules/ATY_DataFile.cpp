@@ -26,43 +26,33 @@ bool IsNumber(const StringC& text) { return HasDigitsOnly(text, 1); }
 // One block of a data file against the definitions of its code.
 class BlockCheckC {
  public:
-  BlockCheckC(const DataBlockS& block, const ODM::DbCodeDescriptorRefC& code, const CodeC* rules, const StringC& file,
+  BlockCheckC(DataBlockS& block, const ODM::DbCodeDescriptorRefC& code, const CodeC* rules, const StringC& file,
               const StringC& rulesFile, const StringC& job)
       : m_block(block), m_rules(rules), m_file(file), m_rulesFile(rulesFile), m_job(job) {
-    for (const StringC& name : block.attributes) {
-      const auto definition = FindAttribute(code, name);
-      m_columns.push_back({definition, definition.IsNull() ? std::vector<StringC>() : GetChoices(*definition)});
-    }
+    for (const StringC& name : block.attributes) m_columns.push_back(FindAttribute(code, name));
   }
 
   bool Check() const {
     for (size_t i = 0; i < m_columns.size(); ++i)
-      if (m_columns[i].definition.IsNull())
-        return Warn(8413, M_ATY_WRN_8413, m_file, m_block.attributes[i], m_block.code, m_job);
-    return std::all_of(m_block.items.begin(), m_block.items.end(), [this](const DataItemS& item) {
-      for (size_t i = 0; i < std::min(item.values.size(), m_columns.size()); ++i)
-        if (!item.values[i].IsEmpty() && (!CheckValue(item, i) || !CheckRules(item, i))) return false;
-      return true;
+      if (m_columns[i].IsNull()) return Warn(8413, M_ATY_WRN_8413, m_file, m_block.attributes[i], m_block.code, m_job);
+    return std::ranges::all_of(m_block.items, [this](DataItemS& item) {
+      return CheckAll(item, &BlockCheckC::CheckValue) && CheckAll(item, &BlockCheckC::CheckRules);
     });
   }
 
  private:
-  struct ColumnS {
-    ODM::DbCodeAttributeDescriptorRefC definition;
-    std::vector<StringC> choices;
-  };
+  bool CheckAll(DataItemS& item, bool (BlockCheckC::*check)(DataItemS&, size_t) const) const {
+    for (size_t i = 0; i < std::min(item.values.size(), m_columns.size()); ++i)
+      if (!item.values[i].IsEmpty() && !(this->*check)(item, i)) return false;
+    return true;
+  }
 
-  bool CheckValue(const DataItemS& item, size_t i) const {
-    const StringC& value = item.values[i];
-    const ColumnS& column = m_columns[i];
+  bool CheckValue(DataItemS& item, size_t i) const {
+    StringC& value = item.values[i];
     if (value.GetLength() > MAX_VALUE_LENGTH) return Warn(8429, M_ATY_WRN_8429, m_file, item.itemId);
-    const int type = column.definition->GetValueType();
-    const auto isValue = [&](const StringC& choice) {
-      const ODM::DbVariantC number = ToVariant(choice, type);  // "1" is "1.0"
-      return IsSame(choice, value) || (!number.IsEmpty() && number == ToVariant(value, type));
-    };
-    if (!column.choices.empty())
-      return std::any_of(column.choices.begin(), column.choices.end(), isValue) ||
+    const int type = m_columns[i]->GetValueType();
+    if (m_columns[i]->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasChoiceList)
+      return TakeChoice(*m_columns[i], value) ||
              Warn(8430, M_ATY_WRN_8430, m_file, item.itemId, value, m_block.attributes[i], m_block.code, m_job);
     if (type == ODM::DbVariantC::VT_Long && !IsWholeNumber(value))
       return Warn(8431, M_ATY_WRN_8431, m_file, item.itemId, value);
@@ -71,27 +61,44 @@ class BlockCheckC {
     return true;
   }
 
-  bool CheckRules(const DataItemS& item, size_t i) const {
+  bool CheckRules(DataItemS& item, size_t i) const {
     const AttributeC* attribute = m_rules ? m_rules->FindAttribute(m_block.attributes[i]) : nullptr;
     if (!attribute) return true;
     for (const auto& filter : attribute->filters) {
       const auto& names = m_block.attributes;
-      const auto parent = FindNamed(names, filter.parent, std::identity());
+      const auto parent = std::ranges::find(names, filter.parent);
       if (parent == names.end())
         return Warn(8433, M_ATY_WRN_8433, m_file, m_rulesFile, attribute->name, item.itemId, filter.parent);
       const size_t at = size_t(parent - names.begin());
-      const bool applies = at < item.values.size() && IsSame(item.values[at], filter.parentValue);
-      if (applies && !Contains(filter.values, item.values[i]))
+      const bool applies = at < item.values.size() && item.values[at] == filter.parentValue;
+      if (applies && !std::ranges::count(filter.values, item.values[i]))
         return Warn(8434, M_ATY_WRN_8434, m_file, m_rulesFile, attribute->name, item.itemId, filter.parent);
     }
     return true;
   }
 
-  const DataBlockS& m_block;
+  DataBlockS& m_block;
   const CodeC* m_rules;
   StringC m_file, m_rulesFile, m_job;
-  std::vector<ColumnS> m_columns;
+  std::vector<ODM::DbCodeAttributeDescriptorRefC> m_columns;
 };
+
+// Without the columns that an export adds: date, time, point id, place, and place along a line. Of two columns of one
+// name the first is the attribute.
+void KeepAttributes(DataBlockS& block, const ODM::DbCodeDescriptorRefC& code) {
+  constexpr std::array added{HOST_Date,     HOST_Time,      HOST_PointId,         HOST_Easting,
+                             HOST_Northing, HOST_Longitude, HOST_Latitude,        HOST_Height,
+                             HOST_Chainage, HOST_Offset,    HOST_HeightDifference};
+  for (size_t i = block.attributes.size(); i-- > 0;) {
+    const StringC name = block.attributes[i];
+    if (std::ranges::none_of(added, [&](auto title) { return IsSame(HostText(title), name); })) return;
+    const auto column = block.attributes.begin() + std::ptrdiff_t(i);
+    if (FindAttribute(code, name).IsValid() && std::ranges::find(block.attributes, name) == column) return;
+    block.attributes.erase(column);
+    for (DataItemS& item : block.items)
+      if (i < item.values.size()) item.values.erase(item.values.begin() + std::ptrdiff_t(i));
+  }
+}
 
 std::vector<StringC> SplitFields(const StringC& line) {
   const std::wstring& text = line.str();
@@ -157,8 +164,9 @@ std::wstring ToKey(StringC itemId) {
 }
 bool IsValidItemId(const StringC& itemId) { return !IsBlockLine(itemId) && itemId.FindOneOf(L"\r\n") < 0; }
 
-DataFileC::StatusT DataFileC::Read(const StringC& path) {
+DataFileC::StatusT DataFileC::Read(const StringC& from) {
   *this = {};
+  path = from;
   try {
     IO::StreamReaderC file(path);
     file.Open();
@@ -178,7 +186,9 @@ DataFileC::StatusT DataFileC::Read(const StringC& path) {
       if (IsBlockLine(line)) {
         while (!fields.empty() && fields.back().IsEmpty()) fields.pop_back();
         blocks.push_back({name, std::move(fields), {}});
-      } else if (!blocks.empty()) {
+      } else if (blocks.empty()) {
+        return Ok;  // an item without a code: a file that has none
+      } else {
         blocks.back().items.push_back({name, std::move(fields)});
       }
     }
@@ -217,37 +227,26 @@ DataFileC::FoundS DataFileC::Find(const StringC& itemId) const {
   return {&block, &block.items[found->second.second]};
 }
 
-void DataFileC::KeepAttributes(ODM::DbDatabaseC& job) {
-  std::vector<StringC> added;
-  for (const auto title : {HOST_Date, HOST_Time, HOST_PointId, HOST_Easting, HOST_Northing, HOST_Longitude,
-                           HOST_Latitude, HOST_Height, HOST_Chainage, HOST_Offset, HOST_HeightDifference})
-    added.push_back(HostText(title));
+void DataFileC::TakeNames(ODM::DbDatabaseC& job) {
   for (DataBlockS& block : blocks) {
     const auto code = FindPointCode(job, block.code);
-    for (size_t i = block.attributes.size(); i-- > 0;) {
-      const StringC name = block.attributes[i];
-      if (!Contains(added, name)) break;
-      const auto column = block.attributes.begin() + std::ptrdiff_t(i);
-      const auto own = FindAttribute(code, name);
-      const auto isOwn = [&](const StringC& other) { return FindAttribute(code, other) == own; };
-      if (own.IsValid() && std::none_of(block.attributes.begin(), column, isOwn)) break;
-      block.attributes.erase(column);
-      for (DataItemS& item : block.items)
-        if (i < item.values.size()) item.values.erase(item.values.begin() + std::ptrdiff_t(i));
-    }
+    if (code.IsValid()) block.code = code->GetName();
+    for (StringC& name : block.attributes)
+      if (const auto own = FindAttribute(code, name); own.IsValid()) name = own->GetName();
   }
 }
 
-bool DataFileC::Check(ODM::DbDatabaseC& job, const CodelistC& rules, const StringC& file,
-                      const StringC& rulesFile) const {
+bool DataFileC::Check(ODM::DbDatabaseC& job, const CodelistC& rules, const StringC& file, const StringC& rulesFile) {
   if (blocks.empty()) return Warn(8426, M_ATY_WRN_8426, file);
+  TakeNames(job);
   const StringC jobName = job.GetJob()->GetName();
   std::set<uint32_t> codes;
-  for (const DataBlockS& block : blocks) {
+  for (DataBlockS& block : blocks) {
     if (block.code.IsEmpty()) return Warn(8423, M_ATY_WRN_8423, file);
     const auto code = FindPointCode(job, block.code);
     if (code.IsNull()) return Warn(8412, M_ATY_WRN_8412, file, block.code, jobName);
     if (!codes.insert(code.GetUniqueId()).second) return Warn(8435, M_ATY_WRN_8435, file, block.code);
+    KeepAttributes(block, code);
     if (!BlockCheckC(block, code, rules.FindCode(block.code), file, rulesFile, jobName).Check()) return false;
   }
   return true;

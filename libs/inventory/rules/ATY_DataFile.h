@@ -31,7 +31,7 @@ class DataFileC {
   // Each item has as many fields as its title line. Until it is whole, the file that was there stands. Throws
   // IO::IOException.
   void Write(const StringC& path) const;
-  StringC version, company, comment;
+  StringC path, version, company, comment;
   std::vector<DataBlockS> blocks;  // a code may have several
 
   // The first of that id. After the last change of blocks.
@@ -42,12 +42,11 @@ class DataFileC {
   void BuildIndex();
   FoundS Find(const StringC& itemId) const;
 
-  // Leaves out the columns that an export adds behind the attributes: date, time, point id, place, and place along a
-  // line. Of two columns of one name the first is the attribute.
-  void KeepAttributes(ODM::DbDatabaseC& job);
-  // Against the code list of the job and the rules. False: the user has been told why, by name. file, rulesFile: names
+  void TakeNames(ODM::DbDatabaseC& job);  // writes codes and attributes as the job does
+  // Against the code list of the job and the checked rules. What an export adds behind the attributes is left out, and
+  // names and choices are written as the job does. False: the user has been told why, by name. file, rulesFile: names
   // for the messages.
-  bool Check(ODM::DbDatabaseC& job, const CodelistC& rules, const StringC& file, const StringC& rulesFile) const;
+  bool Check(ODM::DbDatabaseC& job, const CodelistC& rules, const StringC& file, const StringC& rulesFile);
 
  private:
   std::unordered_map<std::wstring, std::pair<size_t, size_t>> m_index;  // block and item

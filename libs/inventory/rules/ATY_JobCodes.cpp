@@ -4,6 +4,7 @@
 #include "gui/ComboLine.h"
 #include "gui/Config.h"
 #include "job/Filters.h"
+#include "job/Values.h"
 
 namespace ATY {
 using VariantT = ODM::DbVariantC;
@@ -15,17 +16,22 @@ double GetLengthUnit() {
   GUI::String2Value(L"1", GUI::ComboLineCtrlC::IC_Distance, unit);
   return unit;
 }
+
+template <class RefT>
+RefT FindNamed(auto&& all, const StringC& name) {
+  RefT found;
+  for (const auto& one : all) {
+    if (one->GetName() == name) return one;
+    if (found.IsNull() && IsSame(one->GetName(), name)) found = one;
+  }
+  return found;
+}
 }
 
 ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, unsigned kinds) {
   ODM::DbCodeKindFilterC kind(kinds);
   const ODM::DbCodeDescriptorFilterListC filters{&kind};
-  ODM::DbCodeDescriptorRefC found;
-  for (const auto& code : ODM::DbCodeDescriptorExtentC(job).Select(&filters)) {
-    if (code->GetName() == name) return code;  // a job may have b for a bush and B for a building
-    if (found.IsNull() && IsSame(code->GetName(), name)) found = code;
-  }
-  return found;
+  return FindNamed<ODM::DbCodeDescriptorRefC>(ODM::DbCodeDescriptorExtentC(job).Select(&filters), name);
 }
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
   return FindCode(job, name, ODM::DbCodeDescriptorC::POINT_CODES);
@@ -38,9 +44,7 @@ std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeD
   return attributes;
 }
 ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC& code, const StringC& name) {
-  const auto all = GetAttributes(code);
-  const auto found = FindNamed(all, name, [](const auto& attribute) { return attribute->GetName(); });
-  return found == all.end() ? ODM::DbCodeAttributeDescriptorRefC() : *found;
+  return FindNamed<ODM::DbCodeAttributeDescriptorRefC>(GetAttributes(code), name);
 }
 std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC& attribute) {
   std::vector<StringC> choices;
@@ -48,6 +52,16 @@ std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC& attribute
   for (bool more = attribute.GetFirstChoice(choice); more; more = attribute.GetNextChoice(choice))
     choices.push_back(GetVariantString(choice));
   return choices;
+}
+bool TakeChoice(const ODM::DbCodeAttributeDescriptorC& attribute, StringC& value) {
+  const auto choices = GetChoices(attribute);
+  const VariantT typed = ToVariant(value, attribute.GetValueType());
+  auto found = std::ranges::find(choices, value);
+  if (found == choices.end())
+    found = std::ranges::find_if(
+        choices, [&](const StringC& one) { return IsSame(one, value) || QVB::IsSameValue(one, typed); });
+  if (found != choices.end()) value = *found;
+  return found != choices.end();
 }
 
 StringC GetVariantString(const VariantT& value) {

@@ -2,7 +2,8 @@
 #include "inventory/rules/ATY_Codelist.h"
 #include "job/Codes.h"
 
-// The code list of the job, as rules and data files are compared with it.
+// The code list of the job. What a file writes in another case is found, too, but the very same name goes first: a job
+// may have b for a bush and B for a building.
 namespace ATY {
 ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC&, const StringC& name, unsigned kinds);  // null: none
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);
@@ -10,6 +11,7 @@ ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC&, const StringC& name);
 std::vector<ODM::DbCodeAttributeDescriptorRefC> GetAttributes(const ODM::DbCodeDescriptorRefC&);
 ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC&, const StringC& name);
 std::vector<StringC> GetChoices(const ODM::DbCodeAttributeDescriptorC&);
+bool TakeChoice(const ODM::DbCodeAttributeDescriptorC&, StringC& value);  // as the job writes it. False: none of them
 
 // 12.5, 3.0, 7, a text, a length in the user's unit; "": none
 StringC GetVariantString(const ODM::DbVariantC&);

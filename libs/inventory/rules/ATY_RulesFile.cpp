@@ -160,13 +160,14 @@ class RulesCheckC {
   RulesCheckC(ODM::DbDatabaseC& job, const StringC& name)
       : m_job(job), m_file(name), m_jobName(job.GetJob()->GetName()) {}
 
-  bool Check(const CodelistC& list) const {
+  bool Check(CodelistC& list) const {
     std::set<uint32_t> known;
-    for (const CodeC& code : list.codes) {
+    for (CodeC& code : list.codes) {
       auto inJob = FindPointCode(m_job, code.name);
       if (inJob.IsNull()) inJob = FindCode(m_job, code.name, ~ODM::DbCodeDescriptorC::POINT_CODES);  // one of lines
       if (inJob.IsNull()) return Warn(8412, M_ATY_WRN_8412, m_file, code.name, m_jobName);
       if (!known.insert(inJob.GetUniqueId()).second) return Warn(8401, M_ATY_WRN_8401, m_file, code.name);
+      code.name = inJob->GetName();
       if (!Check(code, inJob)) return false;
     }
     return true;
@@ -175,19 +176,20 @@ class RulesCheckC {
  private:
   using DefinitionT = ODM::DbCodeAttributeDescriptorC;
 
-  bool Check(const CodeC& code, const ODM::DbCodeDescriptorRefC& inJob) const {
+  bool Check(CodeC& code, const ODM::DbCodeDescriptorRefC& inJob) const {
     std::set<uint32_t> known;
-    for (const AttributeC& attribute : code.attributes) {
+    for (AttributeC& attribute : code.attributes) {
       const auto definition = FindAttribute(inJob, attribute.name);
       if (definition.IsNull()) return Warn(8413, M_ATY_WRN_8413, m_file, attribute.name, code.name, m_jobName);
       if (!known.insert(definition.GetUniqueId()).second)
         return Warn(8411, M_ATY_WRN_8411, m_file, attribute.name, code.name);
+      attribute.name = definition->GetName();
       if (!CheckItself(code, attribute, *definition) || !CheckParents(code, attribute, inJob)) return false;
     }
     return true;
   }
 
-  bool CheckItself(const CodeC& code, const AttributeC& attribute, const DefinitionT& definition) const {
+  bool CheckItself(const CodeC& code, AttributeC& attribute, const DefinitionT& definition) const {
     if (attribute.conditions.size() > 1) return Warn(8414, M_ATY_WRN_8414, m_file, attribute.name, code.name);
     const bool isRuled = !attribute.conditions.empty() || !attribute.filters.empty();
     if (isRuled && definition.GetStatus() & DefinitionT::CAS_Fixed)
@@ -195,42 +197,43 @@ class RulesCheckC {
     if (attribute.filters.empty()) return true;
     if (!(definition.GetStatus() & DefinitionT::CAS_HasChoiceList))
       return Warn(8415, M_ATY_WRN_8415, m_file, attribute.name, code.name, m_jobName);
-    const std::vector<StringC> choices = GetChoices(definition);
-    for (const auto& filter : attribute.filters)
-      for (const StringC& value : filter.values)
-        if (!Contains(choices, value))
+    for (auto& filter : attribute.filters)
+      for (StringC& value : filter.values)
+        if (!TakeChoice(definition, value))
           return Warn(8416, M_ATY_WRN_8416, m_file, attribute.name, code.name, value, m_jobName);
     return true;
   }
 
-  bool CheckParents(const CodeC& code, const AttributeC& attribute, const ODM::DbCodeDescriptorRefC& inJob) const {
-    std::vector<StringC> choices;
-    for (const auto& condition : attribute.conditions) {
-      if (!GetParentChoices(code, attribute, condition.parent, inJob, choices)) return false;
-      for (const StringC& value : condition.values)
-        if (!Contains(choices, value)) return Warn(8422, M_ATY_WRN_8422, m_file, value, attribute.name, code.name);
+  bool CheckParents(const CodeC& code, AttributeC& attribute, const ODM::DbCodeDescriptorRefC& inJob) const {
+    for (auto& condition : attribute.conditions) {
+      const auto parent = TakeParent(code, attribute, condition.parent, inJob);
+      if (parent.IsNull()) return false;
+      for (StringC& value : condition.values)
+        if (!TakeChoice(*parent, value)) return Warn(8422, M_ATY_WRN_8422, m_file, value, attribute.name, code.name);
     }
-    for (const auto& filter : attribute.filters) {
-      if (!GetParentChoices(code, attribute, filter.parent, inJob, choices)) return false;
-      if (!Contains(choices, filter.parentValue))
+    for (auto& filter : attribute.filters) {
+      const auto parent = TakeParent(code, attribute, filter.parent, inJob);
+      if (parent.IsNull()) return false;
+      if (!TakeChoice(*parent, filter.parentValue))
         return Warn(8421, M_ATY_WRN_8421, m_file, filter.parentValue, attribute.name, code.name);
     }
     return true;
   }
 
   // A parent stands before its attribute, so that attributes never wait for each other.
-  bool GetParentChoices(const CodeC& code, const AttributeC& attribute, const StringC& parent,
-                        const ODM::DbCodeDescriptorRefC& inJob, std::vector<StringC>& choices) const {
-    const auto own = FindAttribute(inJob, attribute.name), wanted = FindAttribute(inJob, parent);
+  ODM::DbCodeAttributeDescriptorRefC TakeParent(const CodeC& code, const AttributeC& attribute, StringC& parent,
+                                                const ODM::DbCodeDescriptorRefC& inJob) const {
+    const auto wanted = FindAttribute(inJob, parent);
     for (const auto& definition : GetAttributes(inJob)) {
-      if (definition == own) break;
+      if (definition->GetName() == attribute.name) break;
       if (definition != wanted) continue;
-      if (!(definition->GetStatus() & DefinitionT::CAS_HasChoiceList))
-        return Warn(8420, M_ATY_WRN_8420, m_file, parent, attribute.name, code.name);
-      choices = GetChoices(*definition);
-      return true;
+      parent = definition->GetName();
+      if (definition->GetStatus() & DefinitionT::CAS_HasChoiceList) return definition;
+      Warn(8420, M_ATY_WRN_8420, m_file, parent, attribute.name, code.name);
+      return {};
     }
-    return Warn(8419, M_ATY_WRN_8419, m_file, parent, attribute.name, code.name, m_jobName);
+    Warn(8419, M_ATY_WRN_8419, m_file, parent, attribute.name, code.name, m_jobName);
+    return {};
   }
 
   ODM::DbDatabaseC& m_job;
@@ -244,7 +247,7 @@ bool ReadCodeRules(const StringC& path, CodeRulesS& rules) {
   const auto root = IO::File::GetSize(path) > MAX_SIZE ? nullptr : reader.ReadRoot();
   if (!root) return Warn(8400, M_ATY_ERR_8400, name, reader.GetError());
   const StringC* version = root->GetAttribute("version");
-  if (!version || !IsSame(*version, VERSION))
+  if (!version || *version != StringC(VERSION))
     return Warn(8409, M_ATY_WRN_8409, name, version ? *version : StringC(), StringC(VERSION));
   CodeRulesS read;
   try {
@@ -283,7 +286,7 @@ bool WriteCodeRules(const StringC& path, const CodeRulesS& rules, const StringC&
   }
 }
 
-bool CheckCodeRules(const CodeRulesS& rules, ODM::DbDatabaseC& job, const StringC& name) {
+bool CheckCodeRules(CodeRulesS& rules, ODM::DbDatabaseC& job, const StringC& name) {
   return RulesCheckC(job, name).Check(rules.codelist);
 }
 }

@@ -26,6 +26,6 @@
 namespace ATY {
 bool ReadCodeRules(const StringC& path, CodeRulesS&);
 bool WriteCodeRules(const StringC& path, const CodeRulesS&, const StringC& company);
-// Do the rules fit the code list of the job? name: of the file, for the messages.
-bool CheckCodeRules(const CodeRulesS&, ODM::DbDatabaseC& job, const StringC& name);
+// Do the rules fit the code list of the job? Then they are written as it is. name: of the file, for the messages.
+bool CheckCodeRules(CodeRulesS&, ODM::DbDatabaseC& job, const StringC& name);
 }

@@ -110,21 +110,21 @@ void ItemSurveyC::OnSHF4Pressed() {
   OpenItem(std::move(item));
 }
 
-// Another survey may have measured it anew. Derived points hang on other records, so they are passed over.
+// Another survey may have measured it anew. Further items lie at the place of their point.
 ODM::DbTechnicalPointRefC ItemSurveyC::FindLastPoint() const {
   ODM::DbDatabaseC* job = m_inventory->GetDatabase();
   if (!job || m_lastPoint.IsValid()) return m_lastPoint;
   if (const auto anew = FindShot(*job, m_lastPointId); anew.IsValid()) return anew;
-  const int kind = ABL::QuerySystemState() ? ODM::DbApplicationC::AK_GPS : ODM::DbApplicationC::AK_TPS;
-  ODM::DbApplicationTypeFilterC ofApp{uint32_t(m_inventory->GetSetup().appId)};
-  const ODM::DbApplicationFilterListC filters{&ofApp};
-  const ODM::DbApplicationSortCriterionC newestFirst(true);
-  for (const auto& record : ODM::DbApplicationExtentC(*job).Select(&filters, &newestFirst)) {
-    if (record->GetKind() != kind) continue;
-    ODM::DbTechnicalPointIteratorC points;
-    const ODM::DbTechnicalPointSortCriterionC latest(true);
-    record->GetTechnicalPoints().Select(points, nullptr, &latest);
-    if (points.First()) return points.GetCurrent();
+  ODM::DbTechPointCoordinateClassFilterC shots(SDI::PositionC::CCF_Measured | SDI::PositionC::CCF_Navigated);
+  const ODM::DbTechnicalPointFilterListC filters{&shots};
+  const ODM::DbTechnicalPointSortCriterionC newestFirst(true);
+  for (const auto& point : ODM::DbTechnicalPointExtentC(*job).Select(&filters, &newestFirst)) {
+    const int kind = point->GetPosition().GetCoordinateSubClass();
+    if (kind == SDI::PositionC::CSC_TPS_HiddenPoint || kind == SDI::PositionC::CSC_GPS_HiddenPoint) continue;
+    const auto record = point->GetApplication();
+    const bool isOfApp = record.IsValid() && int(record->GetApplType()) == m_inventory->GetSetup().appId;
+    const int instrument = ABL::QuerySystemState() ? ODM::DbApplicationC::AK_GPS : ODM::DbApplicationC::AK_TPS;
+    return isOfApp && record->GetKind() == instrument ? point : ODM::DbTechnicalPointRefC();
   }
   return {};
 }

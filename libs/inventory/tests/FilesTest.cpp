@@ -113,7 +113,7 @@ TEST_F(FilesTest, WrittenRulesReadBack) {
   ASSERT_EQ(read.codelist.codes.size(), 1u);
   const CodeC& code = read.codelist.codes[0];
   EXPECT_EQ(code.name, rules.codelist.codes[0].name);
-  const AttributeC* attribute = code.FindAttribute(L"ART");
+  const AttributeC* attribute = code.FindAttribute(L"Art");
   ASSERT_TRUE(attribute && attribute->conditions.size() == 1 && attribute->filters.size() == 1);
   EXPECT_EQ(attribute->conditions[0].values, rules.codelist.codes[0].attributes[0].conditions[0].values);
   EXPECT_EQ(attribute->filters[0].values, std::vector<StringC>{L"c"});
@@ -125,7 +125,7 @@ TEST_F(FilesTest, WrittenRulesReadBack) {
                                                                                            "e",
                                                                                            "")));
   EXPECT_EQ(GetRefusal([&] { return ReadCodeRules(latin, read); }), 0);
-  EXPECT_TRUE(read.codelist.FindCode(L"Tree")->FindAttribute(L"Gr\u00f6\u00dfe"));
+  EXPECT_TRUE(read.codelist.FindCode(L"tree")->FindAttribute(L"Gr\u00f6\u00dfe"));
 }
 
 TEST_F(FilesTest, DataFilesAreCheckedValueByValue) {
@@ -171,7 +171,6 @@ TEST_F(FilesTest, ColumnsBehindTheAttributesArePassedOver) {
                           "M1,12.5,3,02.01.24,08:00:06,7,1000.000,2000.000,50.030\r\n"
                           "--Post,Longitude,Latitude,Height\r\nP1,12.469108978,41.884050051,50.030\r\n")),
             DataFileC::Ok);
-  script.Invoke([&] { file.KeepAttributes(*job); });
   EXPECT_EQ(GetRefusal([&] { return file.Check(*job, {}, L"placed", L""); }), 0);
   EXPECT_EQ(file.Find(L"m1").item->values, (std::vector<StringC>{L"12.5", L"3"}));
   EXPECT_TRUE(file.Find(L"p1").item->values.empty());

@@ -306,7 +306,7 @@ point M3
     transaction.Commit();
   });
   script.Do("job system \"UTM 33\" 2 0 33");
-  model->settings.filter = {false, L"lamp", {}};
+  model->settings.filter = {false, L"Lamp", {}};
   const auto getFile = [&](const char* name, std::initializer_list<const char*> choices) {
     Show(std::make_unique<ExportControllerC>(model.Get()));
     for (const char* choice : choices) script.Do(choice);
@@ -346,7 +346,7 @@ point M3
   EXPECT_GE(script.Messages().back().text.Find(L"1 points without an item id have"), 0);
 
   model->settings.useItemId = false;
-  model->settings.filter = {false, L"cover", {}};
+  model->settings.filter = {false, L"Cover", {}};
   EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}),
             "C1,400000.000,5500000.000,312.519,Cover\r\n"
             "M1,400010.002,5500000.000,312.500,Cover\r\n"

@@ -40,9 +40,7 @@ bool CodeMappingC::IsDefined(int id) const {
   const int code = FEATURES[id].code;
   return !GetCodelistName(id).IsEmpty() && (code < 0 || !GetCodelistName(code).IsEmpty());
 }
-bool CodeMappingC::Is(int id, const StringC& name) const {
-  return IsDefined(id) && ATY::IsSame(GetCodelistName(id), name);
-}
+bool CodeMappingC::Is(int id, const StringC& name) const { return IsDefined(id) && GetCodelistName(id) == name; }
 bool CodeMappingC::IsOneOf(std::initializer_list<int> ids, const StringC& name) const {
   return std::any_of(ids.begin(), ids.end(), [&](int id) { return Is(id, name); });
 }
@@ -59,19 +57,22 @@ void CodeMappingC::Take(const ATY::CodeRulesS& rules) {
       if (ATY::IsSame(internal, FEATURES[id].name)) SetCodelistName(id, name);
 }
 
-bool CodeMappingC::Check(ODM::DbDatabaseC& job) const {
+bool CodeMappingC::Check(ODM::DbDatabaseC& job) {
   const StringC jobName = job.GetJob()->GetName();
   for (int id = 0; id < CMI_LAST_PLUS_ONE; ++id) {
     const FeatureS& feature = FEATURES[id];
-    const StringC& name = GetCodelistName(id);
+    StringC& name = m_names[size_t(id)];
     if (!IsDefined(id)) continue;
     if (feature.code < 0) {
-      if (ATY::FindPointCode(job, name).IsNull()) return Warn(8501, M_CDT_NO_CODE, feature.name, name, jobName);
+      const auto code = ATY::FindPointCode(job, name);
+      if (code.IsNull()) return Warn(8501, M_CDT_NO_CODE, feature.name, name, jobName);
+      name = code->GetName();
       continue;
     }
     const StringC& code = GetCodelistName(feature.code);
     const auto attribute = ATY::FindAttribute(ATY::FindPointCode(job, code), name);
     if (attribute.IsNull()) return Warn(8502, M_CDT_NO_ATTRIBUTE, feature.name, name, code, jobName);
+    name = attribute->GetName();
     const int type = attribute->GetValueType();
     if (feature.value == FeatureS::Real && type != ODM::DbVariantC::VT_Real)
       return Warn(8531, M_CDT_NOT_REAL, name, feature.name);

@@ -53,8 +53,8 @@ class CodeMappingC {
   // The mapping "Pipeline" of a rules file, when it has one; then the user only looks at it.
   void Take(const ATY::CodeRulesS&);
   bool IsFromRules() const;
-  // Against the code list of the job. False: the user has been told what does not fit, by name.
-  bool Check(ODM::DbDatabaseC& job) const;
+  // Against the code list of the job, as which names are written then. False: the user has been told what does not fit.
+  bool Check(ODM::DbDatabaseC& job);
 
  private:
   std::array<StringC, CMI_LAST_PLUS_ONE> m_names;

@@ -8,6 +8,8 @@
 namespace QVB {
 // A character, a whole number, six decimals, the text, "true" or "false". False: it has no text form
 bool ValueText(const ODM::DbVariantC&, StringC&);
+// A choice may be written in another way: 1 is 1.0, and 0.5 is 0.500000
+bool IsSameValue(const ODM::DbVariantC&, const ODM::DbVariantC&);
 
 // type of the definition when there is no value
 struct AttributeT {

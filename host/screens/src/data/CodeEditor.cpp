@@ -25,15 +25,16 @@ int InputKind(const DefinitionT& definition) {
       return LineT::IC_String;
   }
 }
-void FillChoices(GUI::ComboBoxCtrlC& box, const DefinitionT& definition) {
+void FillChoices(GUI::ComboBoxCtrlC& box, const DefinitionT& definition, const VariantT& value) {
   const bool isMandatory = definition.GetStatus() & DefinitionT::CAS_Mandatory;
   if (!isMandatory) box.AddItem(HostText(HOST_Dashes), ID_NoChoice);
   VariantT choice;
-  int id = 0;
+  int id = 0, chosen = isMandatory ? -1 : ID_NoChoice;
   for (bool more = definition.GetFirstChoice(choice); more; more = definition.GetNextChoice(choice)) {
+    if (QVB::IsSameValue(choice, value)) chosen = id;
     box.AddItem(ToText(choice), id++);
   }
-  box.SetSelectedId(isMandatory ? -1 : ID_NoChoice);
+  box.SetSelectedId(chosen);
 }
 VariantT GetChoice(const DefinitionT& definition, int index) {
   VariantT choice;
@@ -149,8 +150,7 @@ void CodeEditorC::AddAttribute(const ODM::DbCodeAttributeDescriptorRefC& definit
   line->SetCaption(definition->GetName());
   line->SetEmptyAllowed(!(definition->GetStatus() & DefinitionT::CAS_Mandatory));
   if (auto* choices = line->GetComboBoxInputCtrl()) {
-    FillChoices(*choices, *definition);
-    choices->SetSelectedStr(ToText(value));
+    FillChoices(*choices, *definition, value);
   } else if (auto* number = line->GetValueInputCtrl()) {
     VariantT low, high;
     if (definition->GetRange(low, high)) number->SetRangeStd(low.GetReal(), high.GetReal());
