@@ -249,7 +249,9 @@ void PipelineApplC::OnActiveControllerClosed(int id, int result) {
       }
       break;
     case CTL_Tasks:
-      isNext ? RunTask() : Show(CTL_PipelineData);
+      if (isNext) return RunTask();
+      GetPipelineModel().SetDataFile({});  // until it is read anew another one may take its place
+      Show(CTL_PipelineData);
       break;
     default:
       if (isOtherInstrument) {

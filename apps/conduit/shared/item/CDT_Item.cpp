@@ -28,7 +28,11 @@ ItemControllerC::ItemControllerC(PipelineModelC& model, ATY::ItemUseT use, const
 ItemControllerC::~ItemControllerC() = default;
 
 ItemDialogC& ItemControllerC::GetPipeDialog() const { return dynamic_cast<ItemDialogC&>(GetItemDialog()); }
-bool ItemControllerC::IsBendPoint() const { return IsSurvey() && !m_model.GetBends().GetCurrentId().IsEmpty(); }
+bool ItemControllerC::IsBendPoint() const {  // not a weld that is measured again as its first one
+  PointResultS result;
+  return IsSurvey() && !m_model.GetBends().GetCurrentId().IsEmpty() && result.Read(GetPoint()) &&
+         !result.bend.itemId.IsEmpty();
+}
 std::unique_ptr<ATY::ItemDialogC> ItemControllerC::CreateItemDialog() {
   const PointT surveyed = IsSurvey() ? ATY::GetItemPoint(GetPoint()) : PointT();
   // A weld's own depth may be corrected.
@@ -200,14 +204,13 @@ bool ItemControllerC::CheckJoint(const StringC& itemId, bool isBehind) {
 // ---- store
 
 // The pipes that the job has change with the weld, or not at all.
-bool ItemControllerC::StoreMore(const PointT&, const ATY::ItemDataS& item) {
+bool ItemControllerC::StoreMore(const PointT& point, const ATY::ItemDataS& item) {
   for (const UpdateS& update : m_updates)
     if (update.joint.point.IsValid() && !m_model.GetJoints().SetLength(update.joint.point, update.length)) return false;
   // A bend takes its points along when it gets another id.
-  const StringC former = m_use == ATY::IU_Edit ? m_formerId : StringC();
-  if (!former.IsEmpty() && !item.itemId.IsEmpty() && !ATY::IsSame(former, item.itemId) &&
+  if (m_use == ATY::IU_Edit && !item.itemId.IsEmpty() && !ATY::IsSame(m_formerId, item.itemId) &&
       m_model.mapping.IsOneOf({CMI_FIELD_BEND, CMI_MANUFACTURED_BEND}, item.code))
-    m_model.GetBends().Rename(former, item.itemId);
+    m_model.GetBends().SetItem(point, m_formerId);
   return true;
 }
 

@@ -109,7 +109,7 @@ ATY::ItemDataS TakeOver(ODM::DbDatabaseC& job, const ATY::ItemDataS& from, const
 
 void SetLength(const PipelineModelC& model, ATY::ItemDataS& item, double length) {
   const StringC& name = model.mapping.GetCodelistName(CMI_JOINT_LENGTH);
-  std::erase_if(item.values, [&](const auto& value) { return ATY::IsSame(value.first, name); });
+  std::erase_if(item.values, [&](const auto& value) { return value.first == name; });
   if (std::isfinite(length)) item.values.emplace_back(name, ATY::MakeLength(length));
 }
 
@@ -214,6 +214,7 @@ std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL:
     bends.DeletePoints(id);
     if (item.point.IsValid() && !(item.point->GetAbstractPoint() == stored->GetAbstractPoint()))
       bends.DeleteFormer(item.point);
+    bends.SetItem(stored, id);
     return true;
   };
   return std::make_unique<PieceControllerC>(model, survey, std::move(piece));

@@ -55,8 +55,9 @@ void BendsC::Begin(const StringC& itemId, CodeMappingIdT kind, bool withFormerPo
 const StringC& BendsC::GetCurrentId() const { return m_itemId; }
 CodeMappingIdT BendsC::GetKind() const { return m_kind; }
 std::vector<PointT> BendsC::GetCurrentPoints() {
-  const BendS* bend = m_itemId.IsEmpty() ? nullptr : Find(m_itemId);
-  return bend ? GetPoints(*bend, m_lastBefore) : std::vector<PointT>();
+  if (!m_itemId.IsEmpty()) ReadNew();
+  const auto bend = m_bends.find({ODM::NULL_ID, ATY::ToKey(m_itemId)});
+  return bend == m_bends.end() ? std::vector<PointT>() : GetPoints(bend->second, m_lastBefore);
 }
 void BendsC::End() { m_itemId.Empty(); }
 
@@ -86,49 +87,54 @@ void BendsC::ReadNew() {
       found.insert(results.GetCurrent().GetUniqueId());
   }
   for (const uint32_t id : found) {
-    const StringC itemId = ReadBend(job->Get<ODM::DbPointResultC>(id));
-    if (itemId.IsEmpty()) continue;
-    BendS& bend = m_bends[ATY::ToKey(itemId)];
-    bend.itemId = itemId;
-    bend.records.push_back(id);
+    PointResultS result;
+    if (!result.Read(job->Get<ODM::DbPointResultC>(id)) || result.bend.itemId.IsEmpty()) continue;
+    const PointT& item = result.bend.item;
+    const auto key = std::pair(item.GetUniqueId(), item.IsNull() ? ATY::ToKey(result.bend.itemId) : std::wstring());
+    m_bends.try_emplace(key, BendS{result.bend, {}}).first->second.records.push_back(id);
   }
   if (!found.empty()) m_lastRead = *found.rbegin();
 }
 
 // A mean has a record of its own; the points of a bend are the measured ones.
 std::vector<PointT> BendsC::GetPoints(const BendS& bend, uint32_t after) const {
+  const CodeMappingC& mapping = m_model.mapping;
+  const StringC itemId = bend.GetId();
   std::vector<PointT> points;
   for (const uint32_t id : bend.records) {
     const PointT point = id > after ? GetPoint(m_model.GetDatabase()->Get<ODM::DbPointResultC>(id)) : PointT();
-    if (point.IsValid() && point->GetCoordinateClass() != SDI::PositionC::CC_Averaged) points.push_back(point);
+    if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Averaged) continue;
+    const ATY::ItemDataS now = ATY::ReadItem(ODM::GetMeanOrSelf(point));
+    const bool isPoint =
+        now.code.IsEmpty() || !mapping.IsDefined(CMI_BEND_POINT) || mapping.Is(CMI_BEND_POINT, now.code);
+    if (now.itemId.IsEmpty() ? isPoint : ATY::IsSame(now.itemId, itemId)) points.push_back(point);
   }
   // One that was measured again keeps its place.
   std::ranges::stable_sort(points, {}, [](const PointT& point) { return point->GetAbstractPoint().GetUniqueId(); });
   return points;
 }
-const BendsC::BendS* BendsC::Find(const StringC& itemId) {
-  ReadNew();
-  const auto bend = m_bends.find(ATY::ToKey(itemId));
-  return bend == m_bends.end() ? nullptr : &bend->second;
-}
 std::vector<PointT> BendsC::GetPoints(const StringC& itemId) {
-  const BendS* bend = Find(itemId);
-  return bend ? GetPoints(*bend) : std::vector<PointT>();
+  ReadNew();
+  std::vector<PointT> points;
+  for (const auto& [key, bend] : m_bends)
+    if (ATY::IsSame(bend.GetId(), itemId)) std::ranges::copy(GetPoints(bend), std::back_inserter(points));
+  return points;
 }
 std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
   ReadNew();
   std::vector<std::pair<StringC, std::vector<PointT>>> all;
   for (const auto& [key, bend] : m_bends)
-    if (auto points = GetPoints(bend); !points.empty()) all.emplace_back(bend.itemId, std::move(points));
+    if (auto points = GetPoints(bend); !points.empty()) all.emplace_back(bend.GetId(), std::move(points));
   return all;
 }
 
-StringC BendsC::FindBend(const StringC& pointId) {
+BendNoteS BendsC::FindBend(const StringC& pointId) {
   ODM::DbDatabaseC* job = m_model.GetDatabase();
   if (!job || !job->FindPoint(pointId).IsValid()) return {};
   const auto isIt = [&](const PointT& point) { return point->GetPointId() == pointId; };
-  for (const auto& [itemId, points] : GetAll())
-    if (std::ranges::any_of(points, isIt)) return itemId;
+  ReadNew();
+  for (const auto& [key, bend] : m_bends)
+    if (std::ranges::any_of(GetPoints(bend), isIt)) return bend;
   return {};
 }
 
@@ -139,6 +145,9 @@ void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
     if (point.IsValid() && std::ranges::find(kept, point) == kept.end() && !(point == but)) DeleteMeasurement(point);
 }
 void BendsC::DeleteFormer(const PointT& former) {
+  for (const auto& [key, bend] : m_bends)
+    if (bend.item == former)
+      for (const PointT& point : GetPoints(bend)) DeleteMeasurement(point);
   if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
   std::vector<PointT> points{former};
   std::ranges::copy(ODMEx::GetMeasurements(former), std::back_inserter(points));
@@ -149,20 +158,24 @@ void BendsC::DeleteFormer(const PointT& former) {
     point.Delete();
   }
 }
-void BendsC::Rename(const BendS& bend, const StringC& to) const {
+void BendsC::Write(const BendS& bend, const BendNoteS& now) const {
   const StringC& attribute = m_model.mapping.GetCodelistName(CMI_BEND_POINT_BEND_ID);
   for (const uint32_t id : bend.records) {
     const auto record = m_model.GetDatabase()->Get<ODM::DbPointResultC>(id);
-    WriteBend(record, to);
+    WriteBend(record, now);
     const PointT point = GetPoint(record);
     if (point.IsValid() && ATY::IsSame(ATY::GetVariantString(ATY::ReadItem(point).Get(attribute)), bend.itemId))
-      m_model.GetJoints().SetValue(point, CMI_BEND_POINT_BEND_ID, to);
+      m_model.GetJoints().SetValue(point, CMI_BEND_POINT_BEND_ID, now.itemId);
   }
 }
-void BendsC::Rename(const StringC& from, const StringC& to) {
-  const BendS *renamed = Find(from), *former = Find(to);
-  if (renamed) Rename(*renamed, to);
-  if (former) Rename(*former, from);
+void BendsC::SetItem(const PointT& item, const StringC& formerId) {
+  const StringC id = ATY::GetItemId(item);
+  ReadNew();
+  for (const auto& [key, bend] : m_bends)
+    if (bend.item.IsNull() ? ATY::IsSame(bend.itemId, formerId) : bend.item == item)
+      Write(bend, {id, item});
+    else if (bend.item.IsNull() && !formerId.IsEmpty() && ATY::IsSame(bend.itemId, id))
+      Write(bend, {formerId, {}});
   m_bends.clear();  // the write may yet be undone
   m_lastRead = 0;
 }

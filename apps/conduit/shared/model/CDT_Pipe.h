@@ -16,13 +16,24 @@ inline bool HasHeight(const SDI::PositionC& position) { return position.GetNumOf
 
 // ---- Records of the app
 
+// To which bend a point belongs.
+struct BendNoteS {
+  StringC itemId;  // as the bend was measured
+  PointT item;     // once the bend is stored
+  // Its item may have another id by now, or may have lost it to a pipe. "": none
+  StringC GetId() const {
+    if (item.IsNull()) return itemId;
+    return item.IsValid() ? ATY::GetItemId(ODM::GetMeanOrSelf(item)) : StringC();
+  }
+};
+
 // What the survey found out about a point. Metres; NaN, null, "": not there.
 struct PointResultS {
   static constexpr const char* RECORD = "PipelineDbPointResult";
   double chainage = GMP::NaN(), offset = GMP::NaN(), heightDiff = GMP::NaN(), designHeight = GMP::NaN(),
          coverHeight = GMP::NaN(), depthOfCover = GMP::NaN();
   PointT coverPoint;
-  StringC bendItemId;
+  BendNoteS bend;
   GMP::Point3DC foot;        // on the reference line; not stored, as the next one
   bool isOutside = false;    // beyond an end of the line
   bool Read(const PointT&);  // false: the point has no such record
@@ -36,8 +47,7 @@ struct PointResultS {
 };
 // The point of a record; when another app has overwritten that one since, the new one. Null: it was deleted.
 PointT GetPoint(const ODM::DbPointResultRefC&);
-StringC ReadBend(const ODM::DbPointResultRefC&);                       // "": its point is in no bend
-void WriteBend(const ODM::DbPointResultRefC&, const StringC& itemId);  // in the caller's write
+void WriteBend(const ODM::DbPointResultRefC&, const BendNoteS&);  // in the caller's write
 // "STA12.35 R0.50 F0.10": chainage, offset to the side, above (C) or below (F) the design. "" without a chainage.
 StringC MakeAnnotation(const PointResultS&);
 // Of one run, into its record. In the caller's write.
@@ -135,28 +145,30 @@ class BendsC {
   void End();
   bool Abort();  // with the points that were measured for it. False: they stay, the user knows why
 
-  std::vector<PointT> GetPoints(const StringC& itemId);           // as measured
+  // Those that are of the bend with that id today, as measured. Who makes one a weld, or any item, takes it out.
+  std::vector<PointT> GetPoints(const StringC& itemId);
   std::vector<std::pair<StringC, std::vector<PointT>>> GetAll();  // by item id
-  StringC FindBend(const StringC& pointId);                       // item id of the one that has the point. "": none
+  BendNoteS FindBend(const StringC& pointId);                     // the one that has the point
   // In the caller's write.
   void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
-  void DeleteFormer(const PointT&);  // that was bent, with its measurements; not what was measured there for the bend
-  void Rename(const StringC& from, const StringC& to);  // a bend that has the new id takes the former one
+  // What was bent, or the bend as it was, with its measurements; not what was measured there for the present one.
+  void DeleteFormer(const PointT&);
+  // It has its item, or that has another id: its points name it. A bend of a former job that had the id takes that one.
+  void SetItem(const PointT& item, const StringC& formerId);
 
  private:
-  struct BendS {
-    StringC itemId;
+  struct BendS : BendNoteS {
     std::vector<uint32_t> records;
   };
   void ReadNew();
-  const BendS* Find(const StringC& itemId);
   std::vector<PointT> GetPoints(const BendS&, uint32_t after = 0) const;
-  void Rename(const BendS&, const StringC& to) const;
+  void Write(const BendS&, const BendNoteS&) const;
 
   PipelineModelC& m_model;
   StringC m_itemId;
   CodeMappingIdT m_kind = CMI_FIELD_BEND;
-  std::map<std::wstring, BendS> m_bends;      // by ATY::ToKey of the item id
+  std::map<std::pair<uint32_t, std::wstring>, BendS>
+      m_bends;                                // by item, or while there is none by ATY::ToKey of its id
   uint32_t m_lastRead = 0, m_lastBefore = 0;  // records: the newest one, and the newest before the current bend
 };
 

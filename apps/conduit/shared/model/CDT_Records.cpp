@@ -3,6 +3,7 @@
 #include "geometry/Cvt.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
+#include "job/Features.h"
 #include "job/Filters.h"
 #include "model/CDT_Pipe.h"
 
@@ -23,7 +24,8 @@ constexpr std::pair<const char*, double PointResultS::*> NUMBERS[] = {
     {"_Chainage", &PointResultS::chainage},          {"_Offset", &PointResultS::offset},
     {"_HeightDiff", &PointResultS::heightDiff},      {"_DesignOrthoHt", &PointResultS::designHeight},
     {"_CoverRefHeight", &PointResultS::coverHeight}, {"_DepthOfCover", &PointResultS::depthOfCover}};
-constexpr const char *BEND_ID = "_BendItemID", *COVER_POINT = "_CoverRefTP", *POINT = "#ptResultTP", *ROLE = "Pipeline";
+constexpr const char *BEND_ID = "_BendItemID", *BEND_ITEM = "_BendItemTP", *COVER_POINT = "_CoverRefTP",
+                     *POINT = "#ptResultTP", *ROLE = "Pipeline";
 constexpr const char* HEIGHT_SOURCES[] = {"", "From line", "User entered", "Start point of line"};
 
 ODM::DbPointResultRefC FindResult(const PointT& point) {
@@ -56,13 +58,14 @@ ODM::DbPointResultRefC FindResultOfItem(const PipelineModelC& model, const Point
   return newest;
 }
 
-// The one that is chosen now is that of the run. Its points and its start chainage may have been corrected since.
+// The one that is chosen now is that of the run. Its points, its name and its start chainage may have been corrected.
 bool HasLineOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
   RunAccessorC settings;
-  const auto* line = model.GetGtkModel().GetReferenceGeometry();
-  const ODM::DbDatabaseC* job = model.GetControlJob();
-  return line && job && settings.AttachSettings(run, false) && settings.GetText("_RefLineID") == line->GetName() &&
-         settings.GetText("_CtrlJobName") == job->GetInfo().GetJobName();
+  const auto line = model.GetGtkModel().GetReferenceLine();
+  if (!line.IsValid() || !settings.AttachSettings(run, false)) return false;
+  StringC note = settings.GetText("_RefLineNote");
+  if (note.IsEmpty()) note = settings.GetText("_RefLineID") + L" (" + settings.GetText("_CtrlJobName") + L")";
+  return ODM::FeatureNoteS(note).Compare(ODM::FeatureNoteS(line)) > 0;
 }
 // A design height that was typed is known to the run alone.
 bool HasHeightsOf(const PipelineModelC& model, const ODM::DbApplicationRefC& run) {
@@ -125,8 +128,10 @@ bool PointResultS::Read(const ODM::DbPointResultRefC& result) {
   PointAccessorC accessor;
   if (result.IsNull() || !accessor.Attach(result, false)) return false;
   for (const auto& [field, number] : NUMBERS) this->*number = accessor.GetNumber(field);
-  bendItemId = ATY::GetItemId(accessor.GetText(BEND_ID));
-  VariantT cover;
+  VariantT cover, item;
+  bend.itemId = ATY::GetItemId(accessor.GetText(BEND_ID));
+  if (accessor.ReadValue(BEND_ITEM, item)) bend.item = item.GetTechPointRef();
+  if (!item.IsEmpty() && bend.item.IsNull()) bend = {};  // it was deleted
   if (accessor.ReadValue(COVER_POINT, cover)) coverPoint = cover.GetTechPointRef();
   return true;
 }
@@ -162,7 +167,7 @@ void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& appl
     accessor.StoreValue(COVER_POINT, VariantT(coverPoint));
   else
     accessor.GetResult()->RemoveField(COVER_POINT);  // of a former measurement
-  if (!bendItemId.IsEmpty()) accessor.SetText(BEND_ID, ATY::ITEM_MARK + bendItemId);
+  if (!bend.itemId.IsEmpty()) WriteBend(result, bend);
 }
 
 void PointResultS::Delete(const PointT& point) {
@@ -178,13 +183,11 @@ PointT GetPoint(const ODM::DbPointResultRefC& result) {
   const PointT point = anew.GetTechPointRef();
   return point.IsValid() && FindResult(point).IsNull() ? point : PointT();  // else it has a record of its own
 }
-StringC ReadBend(const ODM::DbPointResultRefC& result) {
+void WriteBend(const ODM::DbPointResultRefC& result, const BendNoteS& bend) {
   PointAccessorC accessor;
-  return accessor.Attach(result, false) ? ATY::GetItemId(accessor.GetText(BEND_ID)) : StringC();
-}
-void WriteBend(const ODM::DbPointResultRefC& result, const StringC& itemId) {
-  PointAccessorC accessor;
-  if (result.IsValid() && accessor.Attach(result, false)) accessor.SetText(BEND_ID, ATY::ITEM_MARK + itemId);
+  if (!result.IsValid() || !accessor.Attach(result, false)) return;
+  accessor.SetText(BEND_ID, ATY::ITEM_MARK + bend.itemId);
+  if (bend.item.IsValid()) accessor.StoreValue(BEND_ITEM, VariantT(bend.item));
 }
 
 StringC MakeAnnotation(const PointResultS& result) {
@@ -207,7 +210,9 @@ void StoreRunSettings(const PipelineModelC& model, const ODM::DbApplicationRefC&
   RunAccessorC accessor;
   if (!QTN_ASSERT(accessor.AttachSettings(application))) return;
   const auto* line = model.GetGtkModel().GetReferenceGeometry();
-  const ODM::DbDatabaseC* job = model.GetControlJob();
+  const auto feature = model.GetGtkModel().GetReferenceLine();
+  const ODM::DbDatabaseC* job = feature.IsValid() ? feature->GetDatabase() : model.GetControlJob();
+  if (feature.IsValid()) accessor.StoreValue("_RefLineNote", VariantT(ODM::FeatureNoteS(feature).ToText()));
   accessor.StoreValue("_Method", VariantT("Survey items"));
   accessor.StoreValue("_RefLineID", VariantT(line ? line->GetName() : StringC()));
   accessor.StoreValue("_CtrlJobName", VariantT(job ? job->GetInfo().GetJobName() : StringC()));

@@ -4,7 +4,11 @@ namespace CDT {
 namespace {
 // A line without heights may come with zeros in their place.
 bool HasHeights(const GTK::GtkReferenceGeometryC& line) {
-  return line.GetReferenceType() == GMP::GeometryBaseC::GT_Polyline3D || line.Is3DPoints();
+  bool hasHeight = line.GetReferenceType() == GMP::GeometryBaseC::GT_Polyline3D;
+  for (int i = 0; i < line.GetSegmentCount() && !hasHeight; ++i)
+    for (const auto* end : {line.GetSegment(i)->GetFromPoint(), line.GetSegment(i)->GetToPoint()})
+      hasHeight |= std::abs(end->GetZ()) > 0;
+  return hasHeight;
 }
 
 double GetDesignHeight(GTK::GtkReferenceGeometryC& line, const ReferenceC& reference, const GMP::Point3DC& foot) {

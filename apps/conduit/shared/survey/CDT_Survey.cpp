@@ -164,9 +164,12 @@ void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool 
 
 void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) { m_isNewRun = true; }
 bool SurveyControllerC::CheckStore() {
-  BendsC& bends = m_model.GetBends();  // a point that is measured again stays in its bend
-  m_bendId = bends.GetCurrentId().IsEmpty() ? bends.FindBend(GetSurveyModel()->GetPointId()) : bends.GetCurrentId();
   if (!ItemSurveyC::CheckStore()) return false;
+  BendsC& bends = m_model.GetBends();  // a point that is measured again stays in its bend, and a weld a weld
+  m_bend = {bends.GetCurrentId(), {}};
+  if (m_bend.itemId.IsEmpty()) m_bend = bends.FindBend(GetSurveyModel()->GetPointId());
+  const StringC& reused = m_model.GetReusedItemId();
+  if (!reused.IsEmpty() && !ATY::IsSame(reused, m_bend.GetId())) m_bend = {};
   m_isRefused = m_position.GetNumOfDimensions() >= 2 && !m_model.GetCover().Ask(m_position, m_isAgain);
   return !m_isRefused;
 }
@@ -174,9 +177,9 @@ bool SurveyControllerC::CheckStore() {
 void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicationRefC& record) const {
   SDI::PositionC grid;
   const bool hasPlace = ToGrid(point, grid);
-  if (!hasPlace && m_bendId.IsEmpty()) return;
+  if (!hasPlace && m_bend.itemId.IsEmpty()) return;
   PointResultS result = hasPlace ? Evaluate(grid, m_isAgain, point) : PointResultS();
-  result.bendItemId = m_bendId;
+  result.bend = m_bend;
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);
   if (!annotation.IsEmpty())
@@ -206,7 +209,8 @@ void SurveyControllerC::OnStored(ABL::MeasResultsC& results) {
 // The only point of a bend gets its item at once.
 std::unique_ptr<ATY::ItemControllerC> SurveyControllerC::CreateItemController(const PointT& point) {
   const BendsC& bends = m_model.GetBends();
-  if (!bends.GetCurrentId().IsEmpty() && !bends.isSeries) return CreateBendItem(m_model, GetSurveyModel(), false);
+  if (!bends.GetCurrentId().IsEmpty() && !bends.isSeries)
+    if (auto item = CreateBendItem(m_model, GetSurveyModel(), false)) return item;
   return std::make_unique<ItemControllerC>(m_model, ATY::IU_AfterStore, point, GetSurveyModel());
 }
 

@@ -45,7 +45,7 @@ class CDT_API SurveyControllerC : public ATY::ItemSurveyC {
   GUI::ComboLineCtrlC *m_depth = nullptr, *m_chainage = nullptr, *m_offset = nullptr, *m_heightDiff = nullptr,
                       *m_designHeight = nullptr;
   SDI::PositionC m_position;  // the last one, in the grid
-  StringC m_bendId;           // of the point that is being stored
+  BendNoteS m_bend;           // of the point that is being stored
   bool m_isNewRun = true, m_isOutside = false, m_isStoredOutside = false, m_hasCover = false;
   OBS::ObserverC m_onHeight{this, &SurveyControllerC::OnHeight};
 };

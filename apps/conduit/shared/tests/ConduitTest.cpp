@@ -235,7 +235,7 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
   script.Invoke([&] {
     ABL::WriteToJob(job, [&] {
       PointResultS result;
-      result.bendItemId = L"J1";
+      result.bend.itemId = L"J1";
       result.Write(GetPoint(L"E1"), job->FindApplication(L"Pipeline", CDT_APP_ID));
       return true;
     });
@@ -249,7 +249,7 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
         SDI::PositionC position = SDI::PositionC::InGrid(8, place.first, place.second);
         position.SetCoordinateClass(SDI::PositionC::CC_Measured);
         PointResultS result;
-        result.bendItemId = L"J1";
+        result.bend.itemId = L"J1";
         result.Write(ODM::CreateTechnicalPoint(*job, id, position), job->FindApplication(L"Pipeline", CDT_APP_ID));
       }
       return true;
@@ -270,7 +270,7 @@ TEST_F(PipeTest, ABendIsGivenUpWholeOrNotAtAll) {
     bends.Begin(L"J1", CMI_FIELD_BEND);
     ABL::WriteToJob(job, [&] {
       PointResultS result;
-      result.bendItemId = L"J1";
+      result.bend.itemId = L"J1";
       for (const wchar_t* id : {L"E1", L"W2"})
         result.Write(GetPoint(id), job->FindApplication(L"Pipeline", CDT_APP_ID));
       return true;
