@@ -7,6 +7,7 @@
 #include "gui/Progress.h"
 #include "inventory/list/ATY_Items.h"
 #include "inventory/rules/ATY_Messages.h"
+#include "job/KeptPoint.h"
 
 namespace ATY {
 namespace {
@@ -22,16 +23,14 @@ bool ReadPlace(const ODM::DbTechnicalPointRefC& listed, const SettingsS& setting
   const auto newest = listed->GetDatabase()->FindTechnicalPoint(listed->GetPointId(), SDI::PositionC::CCF_Measured);
   const bool isMeasured = listed->GetCoordinateClass() == SDI::PositionC::CC_Measured;
   const auto item = isMeasured && newest.IsValid() && IsLevelled(newest) ? newest : listed;
-  // Only typed anew can a measured point be corrected, also without a height. A mark that was there before is merely
-  // checked.
-  const auto typed = item->GetDatabase()->FindTechnicalPoint(item->GetPointId(), SDI::PositionC::CCF_Control);
+  const auto mark = item->GetDatabase()->FindTechnicalPoint(item->GetPointId(), SDI::PositionC::CCF_Control);
+  const auto correction = ODM::FindCorrection(item);
   const auto count = [](const auto& one) { return one.IsValid() ? one->GetPosition().GetNumOfDimensions() : 0; };
-  const bool isMoved = count(typed) > 1 && typed->GetTime() > item->GetTime();
-  auto point = isMoved ? typed : item;
-  if (count(point) < 2) point = count(listed) > 1 ? listed : count(typed) > 1 ? typed : item;  // levelled on a mark
+  auto point = count(correction) > 1 ? correction : item;
+  if (count(point) < 2) point = count(listed) > 1 ? listed : count(mark) > 1 ? mark : item;
   SDI::PositionC grid, withHeight;
   if (!GTK::GtkModelC::TransformToLocalGrid(point, grid) ||
-      !GTK::GtkModelC::TransformToLocalGrid(isMoved && count(typed) > 2 ? typed : item, withHeight))
+      !GTK::GtkModelC::TransformToLocalGrid(count(correction) > 2 ? correction : item, withHeight))
     return false;
   const bool hasPlan = grid.GetNumOfDimensions() > 1;
   StringC north = hasPlan ? LengthText(grid.GetOrd1()) : L"", east = hasPlan ? LengthText(grid.GetOrd2()) : L"";

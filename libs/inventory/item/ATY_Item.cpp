@@ -43,14 +43,14 @@ class AnnotationsControllerC : public GUI::ControllerC {
   std::array<GUI::EditStringCtrlC*, 4> m_texts;
 };
 
-// That one, or the next one that no point has. "": none is left.
+}
+
 StringC GetFreePointId(ODM::DbDatabaseC& job, const StringC& id) {
-  if (!job.FindPoint(id).IsValid()) return id;
+  if (!job.FindPoint(id, true).IsValid()) return id;
   ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, &job);
   ids.StartFrom(id);
   StringC next;
   return ids.GetNextPointId(next) ? next : StringC();
-}
 }
 
 ItemControllerC::ItemControllerC(InventoryModelC* model, ItemUseT use, const ODM::DbTechnicalPointRefC& point,

@@ -8,6 +8,8 @@ namespace ATY {
 // After a shot; from a list; a page of a survey screen, which stores.
 enum ItemUseT { IU_AfterStore, IU_Edit, IU_Page };
 
+// That one, or the next one that no point has. "": none is left.
+StringC GetFreePointId(ODM::DbDatabaseC&, const StringC& id);
 // The user's setting for all coding: new lines begin with the last values (start) or the defaults.
 AttributeLinesC::FillT GetUsualFill();
 

@@ -4,6 +4,7 @@
 #include "CDT_Messages.h"
 #include "app/SettingsPage.h"
 #include "gui/TabbedDialog.h"
+#include "model/CDT_Pipe.h"
 #include "screens/PointLines.h"
 
 namespace CDT {
@@ -44,21 +45,14 @@ PageT MakeChecksPage(ConfigModelC& config) {
   return page;
 }
 
-// The fixed point is remembered with its job: in another one the same id is another point.
 GUI::BaseCtrlC* AddFixedPoint(ABL::SettingsPageC& page, PipelineModelC& model) {
-  ConfigModelC& config = model.GetConfigModel();
-  ODM::DbDatabaseC* job = model.GetDatabase();
-  const StringC jobName = job ? StringC::FromUtf8(job->GetInfo().GetDatabaseName()) : StringC();
   using LineT = ABL::DataManagementPointCtrlC;
   return page.AddOwnLine(
-      Text(P_CDT_FIXED_POINT), std::make_unique<LineT>(job),
-      [&config, jobName](LineT& line) {
-        line.SetPointId(config.FixedHeightJob == jobName ? config.FixedHeightPoint : StringC());
-      },
-      [&config, jobName](LineT& line) {
-        if (line.GetPointId().IsEmpty() && config.FixedHeightJob != jobName) return;
-        config.FixedHeightPoint = line.GetPointId();
-        config.FixedHeightJob = jobName;
+      Text(P_CDT_FIXED_POINT), std::make_unique<LineT>(model.GetDatabase()),
+      [&model](LineT& line) { line.SetPointRef(model.GetCover().FindFixed()); },
+      [&model](LineT& line) {  // that of another job stays until one is chosen here
+        if (const PointT chosen = line.GetPointRef(); !(chosen == model.GetCover().FindFixed()))
+          model.GetConfigModel().FixedHeightPoint = ODM::KeptPointC(chosen).ToText();
       });
 }
 

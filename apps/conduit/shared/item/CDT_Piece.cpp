@@ -3,7 +3,6 @@
 #include "app/Helpers.h"
 #include "inventory/rules/ATY_Messages.h"
 #include "item/CDT_Item.h"
-#include "measure/IdGenerator.h"
 
 namespace CDT {
 namespace {
@@ -130,19 +129,10 @@ StringC MakeRestId(const StringC& pipe, bool isRest, const StringC& suffix, int 
   return id;
 }
 
-StringC GetFreePointId(PipelineModelC& model, const ABL::SurveyModelC* survey) {
-  StringC id = survey ? survey->GetPointId() : StringC();
-  ABL::IdGeneratorC ids(ABL::IdGeneratorC::GK_Measured, nullptr, model.GetDatabase());
-  if (id.IsEmpty())
-    ids.Init();
-  else if (!model.GetDatabase()->FindPoint(id, true).IsValid())
-    return id;
-  else
-    ids.StartFrom(id);
-  StringC next;
-  if (ids.GetNextPointId(next) && !next.IsEmpty()) return next;
-  Warn(8518, M_CDT_NO_POINT_ID, id);
-  return {};
+StringC GetFreePointId(const PipelineModelC& model, const ABL::SurveyModelC& survey) {
+  const StringC id = ATY::GetFreePointId(*model.GetDatabase(), survey.GetPointId());
+  if (id.IsEmpty()) Warn(8518, M_CDT_NO_POINT_ID, survey.GetPointId());
+  return id;
 }
 }
 
@@ -181,7 +171,7 @@ std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyMo
 
 std::unique_ptr<GUI::ControllerC> CreateJointItem(PipelineModelC& model, ABL::SurveyModelC* survey, const PointT& place,
                                                   const JointC& joint, double length) {
-  PieceS piece{.place = place, .pointId = GetFreePointId(model, survey), .title = Text(T_CDT_JOINT)};
+  PieceS piece{.place = place, .pointId = GetFreePointId(model, *survey), .title = Text(T_CDT_JOINT)};
   if (piece.pointId.IsEmpty() || !model.FindItem(joint.itemId, piece.item)) return nullptr;
   piece.item.itemId = joint.itemId;
   SetLength(model, piece.item, length);
@@ -200,7 +190,7 @@ std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL:
   }
   const StringC id = bends.GetCurrentId();
   PieceS piece{.place = points.back(), .title = Text(T_CDT_BEND_ITEM)};
-  if (hasOwnPoint) piece.pointId = GetFreePointId(model, survey);
+  if (hasOwnPoint) piece.pointId = GetFreePointId(model, *survey);
   if (hasOwnPoint && piece.pointId.IsEmpty()) return nullptr;
   ATY::ItemDataS former;
   model.FindItem(id, former);

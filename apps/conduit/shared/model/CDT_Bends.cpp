@@ -1,35 +1,14 @@
 #include "app/Helpers.h"
 #include "brannlib/jobs/ODMEx_Mean.h"
 #include "job/Filters.h"
-#include "measure/IdGenerator.h"
 #include "model/CDT_Pipe.h"
 
 namespace CDT {
 namespace {
-// A mean goes on without this measurement, and goes with the last one.
-void DeleteMeasurement(PointT point) {
-  const auto named = point->GetAbstractPoint();
-  const StringC id = point->GetPointId();
-  ODM::DbDatabaseC* job = point->GetDatabase();
+// With its record, which would go over to another measurement of it.
+void DeleteMeasurement(const PointT& point) {
   PointResultS::Delete(point);
-  point.Delete();
-  if (!named.IsValid()) return;
-  ABL::AverageHelperC average;
-  average.SetPointId(id);
-  average.SetDatabase(job);
-  bool isOutOfLimit = false;
-  if (average.CalculateAverage(isOutOfLimit)) return;
-  PointT mean = average.GetAveragedPoint();
-  if (!mean.IsValid()) return;
-  for (const auto& position : named->GetTechnicalPoints().Select()) {
-    SDI::PositionC left = position->GetPosition();
-    if (left.GetCoordinateClass() != SDI::PositionC::CC_Measured || !ToGrid(left)) continue;
-    left.SetCoordinateClass(SDI::PositionC::CC_Averaged);
-    mean->SetPosition(left);
-    return;
-  }
-  PointResultS::Delete(mean);
-  mean.Delete();
+  ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), point.GetUniqueId(), false);
 }
 }
 

@@ -52,21 +52,9 @@ PointT CoverC::FindGround(const PositionT& grid, bool isAgain, const PointT& mea
   return {};
 }
 
-// A point of another job with the same id is another point. This one may get another id in front of the survey.
-PointT CoverC::FindFixed() {
-  ConfigModelC& config = m_model.GetConfigModel();
+PointT CoverC::FindFixed() const {
   ODM::DbDatabaseC* job = m_model.GetDatabase();
-  if (!job || config.FixedHeightPoint.IsEmpty() ||
-      config.FixedHeightJob != StringC::FromUtf8(job->GetInfo().GetDatabaseName()))
-    return {};
-  if (m_fixed.GetId() != config.FixedHeightPoint)
-    m_fixed = job->FindTechnicalPoint(config.FixedHeightPoint, PositionT::CCF_All);
-  const PointT fixed = m_fixed.Find();
-  if (fixed.IsValid() && m_fixed.GetId() != config.FixedHeightPoint) {
-    config.FixedHeightPoint = m_fixed.GetId();
-    config.Store();
-  }
-  return fixed;
+  return job ? ODM::KeptPointC(*job, m_model.GetConfigModel().FixedHeightPoint).Get() : PointT();
 }
 
 double CoverC::FindTerrain(const PositionT& grid) {

@@ -88,7 +88,8 @@ class CoverC {
   void RenewAll();  // another survey may have measured ground again, or a place was corrected
   // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.
   bool SetGround(const PointT& weld, double height) const;
-  void Forget();  // the codes mean something else now
+  void Forget();             // the codes mean something else now
+  PointT FindFixed() const;  // of this job; null: none is chosen
 
  private:
   struct GroundS {
@@ -97,14 +98,12 @@ class CoverC {
   };
   void Collect();
   PointT FindGround(const SDI::PositionC& grid, bool isAgain, const PointT& measured);
-  PointT FindFixed();
   double FindTerrain(const SDI::PositionC& grid);  // NaN: none there
   void OnJob(int event, int);
 
   PipelineModelC& m_model;
   std::vector<GroundS> m_ground;  // the oldest first
   bool m_isRead = false;
-  ODM::KeptPointC m_fixed;
   Ptr<ODM::DbDatabaseC> m_terrainJob;
   Ptr<GMP::TerrainModelC> m_terrain;
   OBS::ObserverC m_onJob{this, &CoverC::OnJob};

@@ -80,17 +80,13 @@ bool ToGrid(SDI::PositionC& position) {
   return CVT::TryToLocalGrid(position, position) && position.GetNumOfDimensions() >= 2;
 }
 bool ToGrid(const PointT& point, SDI::PositionC& position) {
-  using SDI::PositionC;
-  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPosition(point, position) || !ToGrid(position)) return false;
-  // Only typed anew can a measured point be corrected. A mark that was there before is merely checked.
-  PositionC typed;
-  const PointT correction = point->GetDatabase()->FindTechnicalPoint(point->GetPointId(), PositionC::CCF_Control);
-  if (correction.IsNull() || !(correction->GetTime() > point->GetTime()) ||
-      !ABL::DBCommonFunctionsC::GetPosition(correction, typed) || !ToGrid(typed))
-    return true;
-  if (!HasHeight(typed) && HasHeight(position))
-    typed = PositionC::InGrid(typed.GetOrd1(), typed.GetOrd2(), position.GetOrd3());
-  position = typed;
+  const auto read = [](const PointT& from, SDI::PositionC& to) {
+    return from.IsValid() && ABL::DBCommonFunctionsC::GetPosition(from, to) && ToGrid(to);
+  };
+  SDI::PositionC now;
+  if (!read(point, position)) return false;
+  if (!read(ODM::FindCorrection(point), now)) return true;
+  position = HasHeight(now) ? now : SDI::PositionC::InGrid(now.GetOrd1(), now.GetOrd2(), position.GetOrd3());
   return true;
 }
 

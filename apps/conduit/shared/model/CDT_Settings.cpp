@@ -106,7 +106,6 @@ ConfigModelC::ConfigModelC() {
   Keep(PUPIdSuffix, PIS_Digits, PIS_Letters);
   Keep(CheckWeldReferenceLineOffset);
   Keep(WeldReferenceLineOffsetLimit, 0.001, 20);
-  Keep(FixedHeightJob);
 }
 bool ConfigModelC::CanRead(unsigned version) const { return version == 1 || version == 2; }
 }

@@ -76,13 +76,12 @@ class ConfigModelC : public ABL::AppConfigModelC {
   bool ComputeDepthOfCover = true;
   TYPE_CoverReferenceT CoverReference = CR_LastGroundPoint;
   double CoverHzDistanceLimit = 5;
-  StringC FixedHeightPoint;
+  StringC FixedHeightPoint;  // as text of a kept point
   bool CheckWeldDepthOfCover = true;
   double WeldDepthLimit = 1.5;
   TYPE_PupIdSuffix PUPIdSuffix = PIS_Digits;
   bool CheckWeldReferenceLineOffset = false;
   double WeldReferenceLineOffsetLimit = 0.2;
-  StringC FixedHeightJob;  // to which the fixed point belongs
 
  protected:
   bool CanRead(unsigned version) const override;

@@ -306,11 +306,8 @@ TEST_F(PipeTest, TheGroundFollowsTheChoice) {
   EXPECT_EQ(find(8), 7);
   EXPECT_EQ(find(20), -1);
   config.CoverReference = ConfigModelC::CR_FixedPoint;
-  config.FixedHeightPoint = L"G1";
-  config.FixedHeightJob = StringC::FromUtf8(job->GetInfo().GetDatabaseName());
+  config.FixedHeightPoint = ODM::KeptPointC(GetPoint(L"G1")).ToText();
   EXPECT_EQ(find(500), 5);
-  config.FixedHeightJob = L"another";
-  EXPECT_EQ(find(1), -1);
   config.CoverReference = ConfigModelC::CR_Dtm;
   EXPECT_EQ(find(1), -1);
 }
