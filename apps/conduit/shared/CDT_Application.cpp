@@ -44,8 +44,8 @@ void FollowPole(const ODM::DbPointResultRefC& record, double) {
     if (notes.IsComputed(0)) notes.SetComputedAnnotation(0, MakeAnnotation(result).c_str());
   }
 }
-const bool s_followPoles =
-    ABL::AddPointResultKind({.record = PointResultS::RECORD, .applType = CDT_APP_ID, .follow = FollowPole});
+const bool s_followPoles = ABL::AddPointResultKind(
+    {.record = PointResultS::RECORD, .applType = CDT_APP_ID, .isOfThing = true, .follow = FollowPole});
 
 // A height was corrected, in whatever way: what lies beneath that ground follows, once for all that are corrected
 // together. In another job the next survey there does it.

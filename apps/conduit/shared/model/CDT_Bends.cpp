@@ -7,6 +7,7 @@ namespace CDT {
 namespace {
 // With its record, which would go over to another measurement of it.
 void DeleteMeasurement(const PointT& point) {
+  if (!point.IsValid()) return;
   PointResultS::Delete(point);
   ABL::DBCommonFunctionsC::DeleteTechPoint(point->GetDatabase(), point.GetUniqueId(), false);
 }
@@ -42,8 +43,7 @@ void BendsC::End() { m_itemId.Empty(); }
 
 bool BendsC::Abort() {
   const bool isDone = ABL::WriteToJob(m_model.GetDatabase(), [this] {
-    for (const PointT& point : GetCurrentPoints())
-      if (point.IsValid()) DeleteMeasurement(point);
+    std::ranges::for_each(GetCurrentPoints(), &DeleteMeasurement);
     return true;
   });
   if (isDone) End();
@@ -81,8 +81,10 @@ std::vector<PointT> BendsC::GetPoints(const BendS& bend, uint32_t after) const {
   const StringC itemId = bend.GetId();
   std::vector<PointT> points;
   for (const uint32_t id : bend.records) {
-    const PointT point = id > after ? GetPoint(m_model.GetDatabase()->Get<ODM::DbPointResultC>(id)) : PointT();
-    if (!point.IsValid() || point->GetCoordinateClass() == SDI::PositionC::CC_Averaged) continue;
+    const auto record = m_model.GetDatabase()->Get<ODM::DbPointResultC>(id);
+    const PointT point = id > after && record.IsValid() ? record->GetTechnicalPoint() : PointT();
+    const auto kind = point.IsValid() ? point->GetCoordinateClass() : SDI::PositionC::CC_Null;
+    if (kind != SDI::PositionC::CC_Measured && kind != SDI::PositionC::CC_Navigated) continue;
     const ATY::ItemDataS now = ATY::ReadItem(ODM::GetMeanOrSelf(point));
     const bool isPoint =
         now.code.IsEmpty() || !mapping.IsDefined(CMI_BEND_POINT) || mapping.Is(CMI_BEND_POINT, now.code);
@@ -121,12 +123,11 @@ void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
   auto kept = GetCurrentPoints();
   if (but.IsValid()) std::ranges::copy(ODMEx::GetMeasurements(but), std::back_inserter(kept));
   for (const PointT& point : GetPoints(itemId))
-    if (point.IsValid() && std::ranges::find(kept, point) == kept.end() && !(point == but)) DeleteMeasurement(point);
+    if (!std::ranges::count(kept, point) && !(point == but)) DeleteMeasurement(point);
 }
 void BendsC::DeleteFormer(const PointT& former) {
   for (const auto& [key, bend] : m_bends)
-    if (bend.item == former)
-      for (const PointT& point : GetPoints(bend)) DeleteMeasurement(point);
+    if (bend.item == former) std::ranges::for_each(GetPoints(bend), &DeleteMeasurement);
   if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
   std::vector<PointT> points{former};
   std::ranges::copy(ODMEx::GetMeasurements(former), std::back_inserter(points));
@@ -142,7 +143,7 @@ void BendsC::Write(const BendS& bend, const BendNoteS& now) const {
   for (const uint32_t id : bend.records) {
     const auto record = m_model.GetDatabase()->Get<ODM::DbPointResultC>(id);
     WriteBend(record, now);
-    const PointT point = GetPoint(record);
+    const PointT point = record.IsValid() ? record->GetTechnicalPoint() : PointT();
     if (point.IsValid() && ATY::IsSame(ATY::GetVariantString(ATY::ReadItem(point).Get(attribute)), bend.itemId))
       m_model.GetJoints().SetValue(point, CMI_BEND_POINT_BEND_ID, now.itemId);
   }

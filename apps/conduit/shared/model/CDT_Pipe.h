@@ -45,8 +45,6 @@ struct PointResultS {
   void Write(const PointT&, const ODM::DbApplicationRefC&) const;
   static void Delete(const PointT&);  // in the caller's write, before the point goes
 };
-// The point of a record; when another app has overwritten that one since, the new one. Null: it was deleted.
-PointT GetPoint(const ODM::DbPointResultRefC&);
 void WriteBend(const ODM::DbPointResultRefC&, const BendNoteS&);  // in the caller's write
 // "STA12.35 R0.50 F0.10": chainage, offset to the side, above (C) or below (F) the design. "" without a chainage.
 StringC MakeAnnotation(const PointResultS&);

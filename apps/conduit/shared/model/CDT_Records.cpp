@@ -38,24 +38,12 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
   return {};
 }
 
-// That of the point, or of one of its measurements when it is a mean. Where another app has replaced these, that of the
-// former ones.
-ODM::DbPointResultRefC FindResultOfItem(const PipelineModelC& model, const PointT& point) {
-  std::vector<PointT> sights = ODMEx::GetMeasurements(point);
-  sights.insert(sights.begin(), point);
-  for (const PointT& sight : sights)
-    if (const auto result = FindResult(sight); !result.IsNull()) return result;
-  const StringC code = ATY::ReadItem(point).code;  // of these alone: the job may have thousands of others
-  if (!model.mapping.IsOneOf({CMI_WELD, CMI_LOOSE_END, CMI_BEND_POINT, CMI_GROUND_POINT}, code)) return {};
-  ODM::DbApplicationTypeFilterC ofApp{uint32_t(CDT_APP_ID)};
-  const ODM::DbApplicationFilterListC filters{&ofApp};
-  ODM::DbPointResultRefC newest;  // it may have been measured more than once
-  for (const auto& run : ODM::DbApplicationExtentC(*point->GetDatabase()).Select(&filters))
-    for (const auto& result : run->GetPointResults().Select())
-      if (std::ranges::find(sights, GetPoint(result)) != sights.end() &&
-          (newest.IsNull() || newest.GetUniqueId() < result.GetUniqueId()))
-        newest = result;
-  return newest;
+// That of the point, or of one of its measurements when it is a mean.
+ODM::DbPointResultRefC FindResultOfItem(const PointT& point) {
+  auto result = FindResult(point);
+  for (const PointT& sight : ODMEx::GetMeasurements(point))
+    if (result.IsNull()) result = FindResult(sight);
+  return result;
 }
 
 // The one that is chosen now is that of the run. Its points, its name and its start chainage may have been corrected.
@@ -133,7 +121,7 @@ bool PointResultS::Read(const ODM::DbPointResultRefC& result) {
 }
 
 void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point) {
-  const auto result = FindResultOfItem(model, point);
+  const auto result = FindResultOfItem(point);
   const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
   if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
@@ -167,18 +155,9 @@ void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& appl
 }
 
 void PointResultS::Delete(const PointT& point) {
-  if (auto result = FindResult(point); result.IsValid()) result.Delete();
+  for (auto result = FindResult(point); result.IsValid(); result = FindResult(point)) result.Delete();
 }
 
-PointT GetPoint(const ODM::DbPointResultRefC& result) {
-  if (!result.IsValid()) return {};
-  if (const PointT point = result->GetTechnicalPoint(); point.IsValid()) return point;
-  PointAccessorC accessor;
-  VariantT anew;
-  if (!accessor.Attach(result, false) || !accessor.ReadValue(POINT, anew)) return {};
-  const PointT point = anew.GetTechPointRef();
-  return point.IsValid() && FindResult(point).IsNull() ? point : PointT();  // else it has a record of its own
-}
 void WriteBend(const ODM::DbPointResultRefC& result, const BendNoteS& bend) {
   PointAccessorC accessor;
   if (!result.IsValid() || !accessor.Attach(result, false)) return;

@@ -180,6 +180,7 @@ void SurveyControllerC::StoreResult(const PointT& point, const ODM::DbApplicatio
   if (!hasPlace && m_bend.itemId.IsEmpty()) return;
   PointResultS result = hasPlace ? Evaluate(grid, m_isAgain, point) : PointResultS();
   result.bend = m_bend;
+  PointResultS::Delete(point);  // of a former measurement
   result.Write(point, record);
   const StringC annotation = MakeAnnotation(result);
   if (!annotation.IsEmpty())

@@ -181,8 +181,8 @@ TEST_F(PipeTest, TheMapOfTheLinesIsThatOfTheirJob) {
   EXPECT_EQ(model->GetGtkModel().GetViewingVolumeJob(), plan);
 }
 
-// Another app has measured P once more, so that it lies at its mean, and has replaced W1, the ground point G1, and
-// W2, which belongs to another line. The line has other heights now, and another start chainage.
+// Another app has measured P once more, so that it lies at its mean, and the weld W1 alone; W2 belongs to another line.
+// The line has other heights now, and another start chainage.
 TEST_F(PipeTest, ChainageAndOffsetGoWithThePointAndTheLine) {
   std::istringstream text(R"(point A
   position class=15 north=1000 east=500 height=10
@@ -210,8 +210,6 @@ application Other kind=2 type=16021
       ofOtherLine.chainage = 7;
       ATY::StoreItem(GetPoint(L"W2"), {{}, L"WELD", {}, {}});
       ofOtherLine.Write(GetPoint(L"W2"), job->FindApplication(L"Other", CDT_APP_ID));
-      for (const wchar_t* id : {L"G1", L"W2"})
-        for (const auto& record : GetPoint(id)->GetPointResults().Select()) record->SetTechnicalPoint({});
       return true;
     });
     model->GetGtkModel().GetReferenceGeometry()->SetStartChainage(100);
