@@ -746,13 +746,13 @@ TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   attribute Height default=4.5
   attribute CodeType default="Line"
   attribute Girth
-  attribute Class choices="1,2" default=1
+  attribute Class choices="0.5,2" default=0.5
 code Tree kind=3
   attribute State choices="good,bad" default="good"
   attribute Height default=10.5
   attribute CodeType default="Area"
   attribute Girth default=0.5
-  attribute Class choices="1,2" default=2
+  attribute Class choices="0.5,2" default=2.0
 )");
   AddPoint(script, design, "T1", "1000");
   const auto edit = [&](const char* code) {
@@ -780,7 +780,7 @@ code Tree kind=3
   EXPECT_EQ(values[1].value.GetReal(), 7);
   EXPECT_EQ(values[2].text, StringC(L"Area"));
   EXPECT_EQ(values[3].value.GetReal(), 1.2);
-  EXPECT_EQ(values[4].value.GetLong(), 1);
+  EXPECT_EQ(values[4].value.GetReal(), 0.5);
   EXPECT_EQ(edit("Lamp"), StringC(L"Lamp"));
   EXPECT_EQ(readCode().attributes.at(3).value, ODM::DbVariantC(StringC(L"1.2")));  // whose girth is a text
   EXPECT_THROW(edit("Gate"), GUI::ScriptErrorC);

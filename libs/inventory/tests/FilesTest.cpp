@@ -102,6 +102,35 @@ TEST_F(FilesTest, RulesThatDoNotFitAreRefused) {
   }
 }
 
+// Here H is the height of a tree, and h that of its stem. 1.0 is the class 1.
+TEST_F(FilesTest, WhatAFileNamesIsWrittenAsTheJobHasIt) {
+  std::istringstream codes(R"(code Wood kind=3
+  attribute Felled choices="yes,no"
+  attribute H
+  attribute h
+  attribute Class default=0.5 choices="0.5,1"
+code wood kind=3
+)");
+  script.Invoke([&] { ODM::FillJob(*job, codes); });
+  const StringC path = Put("rules.xml", "<CodeRules version=\"1.1\"><AttributeRules><Code>Wood" +
+                                            Attribute("h", Condition("felled", "YES")) +
+                                            Attribute("class", Filter("felled", "No", "1.0")) +
+                                            "</Code></AttributeRules></CodeRules>");
+  CodeRulesS rules;
+  ASSERT_EQ(GetRefusal([&] { return ReadCodeRules(path, rules) && CheckCodeRules(rules, *job, L"rules"); }), 0);
+  EXPECT_FALSE(rules.codelist.FindCode(L"wood"));
+  const CodeC& wood = *rules.codelist.FindCode(L"Wood");
+  EXPECT_FALSE(wood.FindAttribute(L"H"));
+  EXPECT_EQ(wood.FindAttribute(L"h")->conditions.at(0).values, std::vector<StringC>{L"yes"});
+  EXPECT_EQ(wood.FindAttribute(L"Class")->filters.at(0).values, std::vector<StringC>{L"1"});
+
+  DataFileC file;
+  ASSERT_EQ(file.Read(Put("known.aty", "--ATY,1.0\n--Wood,class,FELLED,h\nT1,1.000,no,3\n")), DataFileC::Ok);
+  EXPECT_EQ(GetRefusal([&] { return file.Check(*job, rules.codelist, L"known", L"rules"); }), 0);
+  EXPECT_EQ(file.blocks.at(0).attributes, (std::vector<StringC>{L"Class", L"Felled", L"h"}));
+  EXPECT_EQ(file.Find(L"T1").item->values.at(0), L"1");
+}
+
 TEST_F(FilesTest, WrittenRulesReadBack) {
   CodeRulesS rules;
   rules.codelist.codes = {{L"B\u00e4ume & <H\u00f6lzer>",
@@ -135,6 +164,7 @@ TEST_F(FilesTest, DataFilesAreCheckedValueByValue) {
   } cases[] = {
       {"--tree,kind,Age,Girth,Note\r\nT1,oak,-12,-12.5,\"a, b\"\r\nT2\r\n\r\n--Post\r\nP1", 0},
       {"T1,x\n", 8426},
+      {"T1,x\n--Tree,Note\nT2,x\n", 8426},
       {"--Lamp\n", 8412},
       {"--Tree,Colour\n", 8413},
       {"--Tree\n--TREE\n", 8435},

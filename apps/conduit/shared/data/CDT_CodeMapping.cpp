@@ -85,8 +85,7 @@ class CodeMappingDialogC : public GUI::StandardDialogC {
     box->RemoveAllItems();
     box->AddItem(HostText(HOST_None), ID_None);
     for (size_t i = 0; i < names.size(); ++i) box->AddItem(names[i], int(i) + 1);
-    const auto found = std::ranges::find(names, chosen);
-    box->SetSelectedId(found == names.end() ? ID_None : int(found - names.begin()) + 1);
+    if (!box->SetSelectedStr(chosen)) box->SetSelectedId(ID_None);
   }
   void FillAttribute(int id, const StringC& chosen) {
     const FeatureS& feature = GetFeature(id);

@@ -18,14 +18,11 @@ bool JointsC::Find(const StringC& itemId, JointC& joint) const {
 // The item is not stored anew: its other values are not the last ones that the user has typed.
 bool JointsC::SetValue(const PointT& point, int feature, const ODM::DbVariantC& wanted) const {
   if (!QTN_ASSERT(point.IsValid())) return false;
-  const StringC itemCode = ATY::ReadItem(point).code;
+  const StringC itemCode = ATY::ReadItem(point).code, &name = m_model.mapping.GetCodelistName(feature);
   return ABL::WriteToJob(point->GetDatabase(), [&] {
-    for (const QVB::CodeT& code : QVB::ReadCodes(point)) {
-      const auto attribute =
-          ATY::FindAttribute(code.instance->GetCodeDescriptor(), m_model.mapping.GetCodelistName(feature));
+    for (const QVB::CodeT& code : QVB::ReadCodes(point))
       for (const auto& value : code.instance->GetAttributeInstances()->Select())
-        if (code.name == itemCode && value->GetDescriptor() == attribute) value->SetValue(wanted);
-    }
+        if (code.name == itemCode && value->GetDescriptor()->GetName() == name) value->SetValue(wanted);
     return true;
   });
 }
@@ -46,7 +43,8 @@ bool JointsC::CanBePup() const {
   if (!mapping.IsDefined(CMI_PUP) || !mapping.IsDefined(CMI_JOINT_LENGTH)) return false;
   const StringC &code = mapping.GetCodelistName(CMI_PUP), &length = mapping.GetCodelistName(CMI_JOINT_LENGTH);
   const auto attribute = ATY::FindAttribute(ATY::FindPointCode(*m_model.GetDatabase(), code), length);
-  if (attribute.IsValid() && attribute->GetValueType() == ODM::DbVariantC::VT_Real) return true;
+  const bool isOne = attribute.IsValid() && attribute->GetName() == length;
+  if (isOne && attribute->GetValueType() == ODM::DbVariantC::VT_Real) return true;
   return Warn(8508, M_CDT_PUP_WITHOUT_LENGTH, code, length);
 }
 
