@@ -42,7 +42,6 @@ class AnnotationsControllerC : public GUI::ControllerC {
  private:
   std::array<GUI::EditStringCtrlC*, 4> m_texts;
 };
-
 }
 
 StringC GetFreePointId(ODM::DbDatabaseC& job, const StringC& id) {

@@ -207,6 +207,7 @@ bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
       more = results.Next();
     }
   }
+  if (GetItemId(point).IsEmpty()) return true;
   // Else a known point would go on as that item. Another row of it keeps the code.
   ItemDataS left;
   const auto parts = ODMEx::GetMeasurements(point);

@@ -126,17 +126,13 @@ void BendsC::DeletePoints(const StringC& itemId, const PointT& but) {
     if (!std::ranges::count(kept, point) && !(point == but)) DeleteMeasurement(point);
 }
 void BendsC::DeleteFormer(const PointT& former) {
+  std::vector<PointT> points = ODMEx::GetMeasurements(former);
+  points.push_back(former);
   for (const auto& [key, bend] : m_bends)
-    if (bend.item == former) std::ranges::for_each(GetPoints(bend), &DeleteMeasurement);
-  if (ABL::DBCommonFunctionsC::IsUsedBySetup(former)) return;
-  std::vector<PointT> points{former};
-  std::ranges::copy(ODMEx::GetMeasurements(former), std::back_inserter(points));
+    if (bend.Is(former)) std::ranges::copy(GetPoints(bend), std::back_inserter(points));
   const auto current = GetCurrentPoints();
-  for (PointT& point : points) {
-    if (!point.IsValid() || std::ranges::find(current, point) != current.end()) continue;
-    PointResultS::Delete(point);
-    point.Delete();
-  }
+  for (const PointT& point : points)
+    if (!std::ranges::count(current, point)) DeleteMeasurement(point);
 }
 void BendsC::Write(const BendS& bend, const BendNoteS& now) const {
   const StringC& attribute = m_model.mapping.GetCodelistName(CMI_BEND_POINT_BEND_ID);
@@ -152,7 +148,7 @@ void BendsC::SetItem(const PointT& item, const StringC& formerId) {
   const StringC id = ATY::GetItemId(item);
   ReadNew();
   for (const auto& [key, bend] : m_bends)
-    if (bend.item.IsNull() ? ATY::IsSame(bend.itemId, formerId) : bend.item == item)
+    if (bend.item.IsNull() ? ATY::IsSame(bend.itemId, formerId) : bend.Is(item))
       Write(bend, {id, item});
     else if (bend.item.IsNull() && !formerId.IsEmpty() && ATY::IsSame(bend.itemId, id))
       Write(bend, {formerId, {}});

@@ -25,6 +25,7 @@ struct BendNoteS {
     if (item.IsNull()) return itemId;
     return item.IsValid() ? ATY::GetItemId(ODM::GetMeanOrSelf(item)) : StringC();
   }
+  bool Is(const PointT& bend) const { return item.IsValid() && item->GetAbstractPoint() == bend->GetAbstractPoint(); }
 };
 
 // What the survey found out about a point. Metres; NaN, null, "": not there.

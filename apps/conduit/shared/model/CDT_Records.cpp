@@ -147,10 +147,7 @@ void PointResultS::Write(const PointT& point, const ODM::DbApplicationRefC& appl
   accessor.SetText("#ptResultRole", StringC(ROLE));
   accessor.StoreValue(POINT, VariantT(point));
   for (const auto& [field, number] : NUMBERS) accessor.SetNumber(field, this->*number, VariantT::U_Length);
-  if (coverPoint.IsValid())
-    accessor.StoreValue(COVER_POINT, VariantT(coverPoint));
-  else
-    accessor.GetResult()->RemoveField(COVER_POINT);  // of a former measurement
+  if (coverPoint.IsValid()) accessor.StoreValue(COVER_POINT, VariantT(coverPoint));
   if (!bend.itemId.IsEmpty()) WriteBend(result, bend);
 }
 

@@ -379,7 +379,8 @@ point W4
   script.Invoke([&] {
     ABL::WriteToJob(job, [&] {
       mean.coverPoint = {}, mean.coverHeight = 6, mean.depthOfCover = 2.7;
-      mean.Write(GetPoint(L"W4"), {});
+      PointResultS::Delete(GetPoint(L"W4"));
+      mean.Write(GetPoint(L"W4"), job->FindApplication(L"Pipeline", CDT_APP_ID));
       return model->GetJoints().SetLength(GetPoint(L"W4"), 2.7, CMI_WELD_DEPTH_OF_COVER);
     });
     model->GetCover().RenewAll();
