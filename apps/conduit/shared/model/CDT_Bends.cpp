@@ -75,20 +75,22 @@ void BendsC::ReadNew() {
   if (!found.empty()) m_lastRead = *found.rbegin();
 }
 
+bool BendsC::IsPointOf(const BendNoteS& bend, const PointT& point) const {
+  const CodeMappingC& mapping = m_model.mapping;
+  const ATY::ItemDataS now = ATY::ReadItem(ODM::GetMeanOrSelf(point));
+  if (!now.itemId.IsEmpty()) return ATY::IsSame(now.itemId, bend.GetId());
+  return now.code.IsEmpty() || !mapping.IsDefined(CMI_BEND_POINT) || mapping.Is(CMI_BEND_POINT, now.code);
+}
+
 // A mean has a record of its own; the points of a bend are the measured ones.
 std::vector<PointT> BendsC::GetPoints(const BendS& bend, uint32_t after) const {
-  const CodeMappingC& mapping = m_model.mapping;
-  const StringC itemId = bend.GetId();
   std::vector<PointT> points;
   for (const uint32_t id : bend.records) {
     const auto record = m_model.GetDatabase()->Get<ODM::DbPointResultC>(id);
     const PointT point = id > after && record.IsValid() ? record->GetTechnicalPoint() : PointT();
     const auto kind = point.IsValid() ? point->GetCoordinateClass() : SDI::PositionC::CC_Null;
-    if (kind != SDI::PositionC::CC_Measured && kind != SDI::PositionC::CC_Navigated) continue;
-    const ATY::ItemDataS now = ATY::ReadItem(ODM::GetMeanOrSelf(point));
-    const bool isPoint =
-        now.code.IsEmpty() || !mapping.IsDefined(CMI_BEND_POINT) || mapping.Is(CMI_BEND_POINT, now.code);
-    if (now.itemId.IsEmpty() ? isPoint : ATY::IsSame(now.itemId, itemId)) points.push_back(point);
+    const bool isMeasured = kind == SDI::PositionC::CC_Measured || kind == SDI::PositionC::CC_Navigated;
+    if (isMeasured && IsPointOf(bend, point)) points.push_back(point);
   }
   // One that was measured again keeps its place.
   std::ranges::stable_sort(points, {}, [](const PointT& point) { return point->GetAbstractPoint().GetUniqueId(); });
@@ -109,13 +111,12 @@ std::vector<std::pair<StringC, std::vector<PointT>>> BendsC::GetAll() {
   return all;
 }
 
-BendNoteS BendsC::FindBend(const StringC& pointId) {
-  ODM::DbDatabaseC* job = m_model.GetDatabase();
-  if (!job || !job->FindPoint(pointId).IsValid()) return {};
-  const auto isIt = [&](const PointT& point) { return point->GetPointId() == pointId; };
-  ReadNew();
-  for (const auto& [key, bend] : m_bends)
-    if (std::ranges::any_of(GetPoints(bend), isIt)) return bend;
+BendNoteS BendsC::FindBend(const StringC& pointId) const {
+  const auto named = m_model.GetDatabase() ? m_model.GetDatabase()->FindPoint(pointId) : ODM::DbAbstractPointRefC();
+  PointResultS result;
+  if (named.IsValid())
+    for (const auto& point : named->GetTechnicalPoints().Select())
+      if (result.Read(point) && !result.bend.itemId.IsEmpty() && IsPointOf(result.bend, point)) return result.bend;
   return {};
 }
 

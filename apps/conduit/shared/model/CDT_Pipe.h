@@ -146,7 +146,7 @@ class BendsC {
   // Those that are of the bend with that id today, as measured. Who makes one a weld, or any item, takes it out.
   std::vector<PointT> GetPoints(const StringC& itemId);
   std::vector<std::pair<StringC, std::vector<PointT>>> GetAll();  // by item id
-  BendNoteS FindBend(const StringC& pointId);                     // the one that has the point
+  BendNoteS FindBend(const StringC& pointId) const;               // the one that has the point
   // In the caller's write.
   void DeletePoints(const StringC& itemId, const PointT& but = {});  // those of the bend that is being measured stay
   // What was bent, or the bend as it was, with its measurements; not what was measured there for the present one.
@@ -159,6 +159,7 @@ class BendsC {
     std::vector<uint32_t> records;
   };
   void ReadNew();
+  bool IsPointOf(const BendNoteS&, const PointT&) const;
   std::vector<PointT> GetPoints(const BendS&, uint32_t after = 0) const;
   void Write(const BendS&, const BendNoteS&) const;
 
