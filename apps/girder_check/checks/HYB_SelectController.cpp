@@ -78,8 +78,7 @@ void SelectController::LoadChoice() {
   PersistenceT settings = MakeSettings(check);
   if (settings.LoadDbApplication(HYB_APP_ID, RECORD_SETTINGS)) settings.Load(&m_model);
   m_usesDesign->SetChecked(m_model.IsDesignLineUsed());
-  const bool hasNote = !m_model.IsItemEmpty(AppModel::MI_DesignLine);
-  const ODM::FeatureNoteS chosen(m_model.GetText(hasNote ? AppModel::MI_DesignLine : AppModel::MI_LineName));
+  const ODM::FeatureNoteS chosen(m_model.GetText(AppModel::MI_DesignLine));
   if (!chosen.name.IsEmpty()) m_feature->SetFeatureRef(chosen.FindIn(*m_model.GetDataJob(), check.FeatureKinds));
   for (size_t i = 0; i < m_columns.size(); ++i)
     if (const StringC kept = m_model.GetText(AppModel::MI_Point1 + int(i)); !kept.IsEmpty())

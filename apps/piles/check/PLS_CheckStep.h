@@ -1,5 +1,4 @@
 #pragma once
-#include "app/AppConfig.h"
 #include "asbuilt/PLS_Calculation.h"
 #include "base/HostTexts.h"
 #include "config/PLS_CheckSettings.h"

@@ -3,7 +3,6 @@
 #include "PLS_Texts.h"
 #include "app/SettingsPage.h"
 #include "base/HostTexts.h"
-#include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 
 namespace PLS {

@@ -1,7 +1,5 @@
 #include "config/PLS_ConfigModel.h"
 
-#include "PLS_Texts.h"
-
 namespace PLS {
 namespace {
 enum ArchiveT : unsigned { KEY_Stakeout = 1, KEY_Check = 2, VERSION_Stakeout = 2, VERSION_Check = 3 };

@@ -86,14 +86,14 @@ bool PileCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
 }
 
 void PileCatalogueC::OnChanged(int what, uint32_t id) {
-  const DesignPileC* pile = m_model.GetDesignPiles().Find(id);
   switch (what) {
     case ABLEx::CHANGE_New:
       return m_model.OnPileChanged(ME_PileStored, id);
     case ABLEx::CHANGE_Deleted:
       return m_model.OnPileChanged(ME_PileDeleted, id);
     case ABLEx::CHANGE_Chosen:
-      return m_model.SetDesignPile(pile ? DesignPileC(*pile) : DesignPileC());
+      if (!m_model.TakeDesignPoint(GetDatabase()->Get<ODM::DbTechnicalPointC>(id))) m_model.SetDesignPile({});
+      return;
     default:
       m_model.OnPileChanged(ME_PileChanged, id);
   }

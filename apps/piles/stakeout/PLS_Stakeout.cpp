@@ -98,8 +98,9 @@ void TpsStakeoutControllerC::OnPiles(int, int) {
     SetPileMode(PSM_IntersectionToTerrain);  // it needs a new mark
   if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return;
   const bool isOther = m_taken.PointId != m_piles->GetDesignPile().PointId;
-  const bool isListed = m_piles->GetDesignPiles().Find(m_taken.PointId);
-  if (isOther && isListed && IsActive() && IsSightToStore()) {  // that one keeps its pile
+  const ODM::DbTechnicalPointRefC point = GetStakeModel()->GetStakePt();
+  const bool isThere = point.IsValid() && point->GetDatabase() == m_piles->GetDesignJob();
+  if (isOther && isThere && IsActive() && IsSightToStore()) {  // that one keeps its pile
     m_piles->SetDesignPile(m_taken);
     return RefreshResultControls();
   }

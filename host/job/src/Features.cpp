@@ -47,13 +47,11 @@ FeatureNoteS::FeatureNoteS(const DbFeatureRefC& feature)
       id(feature.GetUniqueId()),
       made(StringC::Formatted(L"%.8f", feature->GetDatabase()->GetJob()->GetCreated())) {}
 FeatureNoteS::FeatureNoteS(const StringC& text) : name(text) {
-  const int first = text.Find(L'\t'), second = text.Find(L'\t', first + 1), third = text.Find(L'\t', second + 1);
-  long number = 0;
-  if (first < 0 || second <= first || third <= second || !text.Mid(0, first).ToLong(number)) return;
-  id = uint32_t(number);
-  made = text.Mid(first + 1, second - first - 1);
-  job = text.Mid(second + 1, third - second - 1);
-  name = text.Mid(third + 1);
+  std::wistringstream in(text.str());
+  uint32_t number = 0;
+  std::wstring when, where, what;
+  if (in >> number >> when && std::getline(in.ignore(), where, L'\t') && std::getline(in, what))
+    id = number, made = when, job = where, name = what;
 }
 StringC FeatureNoteS::ToText() const { return id ? StringC::Formatted(L"%u\t%s\t%s\t%s", id, made, job, name) : name; }
 int FeatureNoteS::Compare(const FeatureNoteS& found) const {

@@ -5,8 +5,7 @@
 namespace ODM {
 uint32_t GetNewestId(DbDatabaseC& job) { return CoreC::Of(job)->GetNewestId(); }
 
-namespace {
-DbTechnicalPointRefC FindNewer(const DbTechnicalPointRefC& point, int worstClass) {
+DbTechnicalPointRefC FindCorrection(const DbTechnicalPointRefC& point) {
   if (!point.IsValid()) return {};
   DbDatabaseC& job = *point->GetDatabase();
   return job.Get<DbTechnicalPointC>(CoreC::Of(job)->FindId(
@@ -14,12 +13,7 @@ DbTechnicalPointRefC FindNewer(const DbTechnicalPointRefC& point, int worstClass
       " AND t.class<=? AND (o.status & 1)=0 AND NOT (t.class=20 AND t.ord1=0)"  // a levelling line has a map of its own
       " ORDER BY t.id DESC LIMIT 1",
       {int64_t(point->GetAbstractPoint().GetUniqueId()), int64_t(point.GetUniqueId()),
-       int64_t(std::min(worstClass, point->GetCoordinateClass()))}));
-}
-}
-
-DbTechnicalPointRefC FindCorrection(const DbTechnicalPointRefC& point) {
-  return FindNewer(point, SDI::PositionC::CC_Adjusted);
+       int64_t(point->GetCoordinateClass())}));
 }
 
 namespace {
@@ -55,8 +49,9 @@ const DbTechnicalPointRefC& KeptPointC::Find(unsigned classMask) {
     if (left.IsValid()) m_point = left;
   } else {
     // A computed one may be the middle of a column whose top is kept.
-    const auto typed = FindNewer(m_point, SDI::PositionC::CC_Control);
-    m_point = typed.IsValid() ? typed : GetMeanOrSelf(m_point);
+    const auto correction = FindCorrection(m_point);
+    const bool isTyped = correction.IsValid() && correction->GetCoordinateClass() == SDI::PositionC::CC_Control;
+    m_point = isTyped ? correction : GetMeanOrSelf(m_point);
   }
   if (!m_point.IsValid()) return m_point;
   m_job = m_point->GetDatabase();

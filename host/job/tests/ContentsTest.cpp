@@ -186,8 +186,9 @@ TEST_F(JobTest, SettingsFindTheirPointAgain) {
   wall->GetAbstractPoint()->SetPointId(L"7");
   DbTechnicalPointRefC other = add(L"W 2", P::CC_Control);
   EXPECT_EQ(find(text), wall);
-  const DbTechnicalPointRefC typed = add(L"7", P::CC_Control);
   add(L"7", P::CC_Adjusted);
+  EXPECT_EQ(find(text), wall) << "something else may be computed under its id";
+  const DbTechnicalPointRefC typed = add(L"7", P::CC_Control);
   EXPECT_EQ(find(text), typed) << "to correct it";
   for (DbTechnicalPointRefC one : wall->GetAbstractPoint()->GetTechnicalPoints().Select()) one.Delete();
   EXPECT_EQ(find(text), other) << "made anew since";

@@ -541,22 +541,18 @@ bool StakeoutControllerC::RetrieveKnownPoint() {
   const bool stakeJob = config.GetOrientation() != OR_PointStore;
   const StringC id = stakeJob ? config.GetOrientPointStake() : config.GetOrientPointStore();
   ABL::JobHelperC helper;
-  if (id.IsEmpty()) return false;
-  auto& [name, former] = m_stake->orientationPoint;
-  ODM::DbTechnicalPointRefC point;
   auto jobs = stakeJob ? GetStakeJobs() : std::vector{helper.Open(ABL::JobHelperC::JUT_MeasJob)};
   if (stakeJob)  // the settings may offer the control jobs where the app has named another one
     std::ranges::copy(ABL::ControlDataC::Instance()->GetJobs(), std::back_inserter(jobs));
-  for (ODM::DbDatabaseC* job : jobs) {
-    if (job && !point.IsValid()) point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-    if (!point.IsValid() && name == id && former.IsValid() && former->GetDatabase() == job) point = former;
-  }
+  ODM::KeptPointC& point = m_stake->orientationPoint;
+  const bool isKept = point.GetId() == id && point.Find().IsValid();
+  if (!isKept || std::ranges::count(jobs, point.Get()->GetDatabase()) == 0) point = {};
+  for (ODM::DbDatabaseC* job : jobs)
+    if (job && !point.Get().IsValid()) point = job->FindTechnicalPoint(id, SDI::PositionC::CCF_All);
   GMP::Point3DC place;
-  if (!point.IsValid() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) return false;
-  former = point;
-  name = point->GetPointId();  // it may have got another one in front of the stake-out
-  GetStakeCalculator()->SetOrientationPoint(place, name);
-  stakeJob ? config.SetOrientPointStake(name) : config.SetOrientPointStore(name);
+  if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point.Get(), place, false)) return false;
+  GetStakeCalculator()->SetOrientationPoint(place, point.GetId());
+  stakeJob ? config.SetOrientPointStake(point.GetId()) : config.SetOrientPointStore(point.GetId());
   return true;
 }
 

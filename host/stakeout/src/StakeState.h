@@ -37,9 +37,9 @@ struct StakeStateS {  // what a stake-out controller holds
   bool isNamed = false;                   // the next point to store: after its design point
   StringC usedId;                         // taken by a point: the next running id follows it
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
-  std::optional<SDI::PositionC> lastPoint;                         // stored last: the reference of OR_LastPoint
-  std::pair<StringC, ODM::DbTechnicalPointRefC> orientationPoint;  // with its id, of OR_PointStake and OR_PointStore
-  std::optional<std::pair<SDI::PositionC, StringC>> taken;         // place and id of the point when it was chosen
+  std::optional<SDI::PositionC> lastPoint;                  // stored last: the reference of OR_LastPoint
+  ODM::KeptPointC orientationPoint;                         // of OR_PointStake and OR_PointStore
+  std::optional<std::pair<SDI::PositionC, StringC>> taken;  // place and id of the point when it was chosen
   ODM::KeptPointC kept;
   std::optional<ODM::DbTechnicalPointRefC> nextPoint;  // chosen while another one is measured
   std::vector<ODM::DbTechnicalPointRefC> passedOver;   // by the key Next, since it last began with the closest one

@@ -297,10 +297,9 @@ void MoveToCornerPoint(const ODM::DbAbstractPointRefC& point) {
   const PointT corner = FindCornerPoint(point);
   if (corner->GetPosition().GetNumOfDimensions() < 2) return;
   const PointT first = FindFirstSight(corner);
-  std::erase_if(former, [&](const PointT& one) {
-    const bool isChecked =
-        one->GetCoordinateClass() <= corner->GetCoordinateClass() && one.GetUniqueId() <= first.GetUniqueId();
-    return isChecked || one == corner || StandsByItself(one);
+  std::erase_if(former, [&](const PointT& one) {  // what was there before it was measured is merely checked
+    const bool isBetter = one->GetCoordinateClass() <= corner->GetCoordinateClass();
+    return one == corner || (isBetter && one.GetUniqueId() <= first.GetUniqueId()) || StandsByItself(one);
   });
   LinesAreasManagerC::MoveCorners(former, corner);
 }
