@@ -212,7 +212,7 @@ ODM::DbFeatureRefC LinesAreasManagerC::GetLastOfApp(int appId) const {
   return last != features.rend() ? *last : ODM::DbFeatureRefC();
 }
 bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& point) {
-  m_joined = {point, {}, {}};
+  if (m_joined.point != point) m_joined = {point, {}, {}};  // another app may have lines for it, too
   const auto features = GetOfApp(appId);
   if (features.empty() || !point.IsValid() || point->GetPosition().GetNumOfDimensions() < 2) return true;
   AddOnce(m_jobsOfApps[appId], point->GetDatabase());
