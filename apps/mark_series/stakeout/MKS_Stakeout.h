@@ -92,7 +92,7 @@ class StakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   MarkingS& m_marking;
   const MksConfigModelC& m_config;
   std::unique_ptr<RunS> m_run;           // null: none
-  ODM::KeptPointC m_stoppedAt;           // the last one over all points
+  ODM::KeptPointC m_stoppedAt;           // the last run over all points
   std::optional<SDI::PositionC> m_aim;   // where the telescope was sent; differences are shown to it
   std::optional<double> m_latestHeight;  // of the surface at the last point
   std::function<void()> m_keepMethod;    // as it was before the user went to choose another one

@@ -199,6 +199,8 @@ TEST_F(JobTest, SettingsFindTheirPointAgain) {
   another->GetJob()->SetCreated(60000);
   CreateTechnicalPoint(*another, L"W 2", place);
   EXPECT_FALSE(KeptPointC(*another, text).Get().IsValid());
+  another->GetJob()->SetName(job->GetJob()->GetName());
+  EXPECT_EQ(KeptPointC(*another, text).Get()->GetPointId(), StringC(L"W 2")) << "the office has sent the job anew";
   guard.Commit();
 }
 
