@@ -93,10 +93,10 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 
 // ---- the pile
 
+// The list may lack the current pile by now, and without its mark it is staked again.
 void TpsStakeoutControllerC::OnPiles(int, int) {
-  if (m_mode == PSM_ReferencePeg && !FindMark().IsValid())
-    SetPileMode(PSM_IntersectionToTerrain);                                            // it needs a new mark
-  if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return RefreshResultControls();  // the list may lack it by now
+  if (m_mode == PSM_ReferencePeg && !FindMark().IsValid()) SetPileMode(PSM_IntersectionToTerrain);
+  if (m_taken.IsSameDesign(m_piles->GetDesignPile())) return RefreshResultControls();
   const bool isOther = m_taken.PointId != m_piles->GetDesignPile().PointId;
   const ODM::DbTechnicalPointRefC point = GetStakeModel()->GetStakePt();
   const bool isThere = point.IsValid() && point->GetDatabase() == m_piles->GetDesignJob();
