@@ -1,5 +1,6 @@
 #include "app/AppConfig.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/JobHelper.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -22,43 +23,28 @@ void LogStep(const char* format, Values... values) {
 }
 constexpr double HALF_SECOND = 0.5 / 86400;
 
-bool IsSamePlace(const PositionT& a, const PositionT& b) {
-  constexpr double same = 0.001;
-  const auto height = [](const PositionT& p) { return p.GetOrd3() > SDI::NO_HEIGHT ? p.GetOrd3() : SDI::NO_HEIGHT; };
-  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2()) <= same &&
-         std::abs(height(a) - height(b)) <= same;
-}
-
-StringC GetVariant(const StringC& name, unsigned n) {  // 0: the name itself
-  constexpr int longest = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, kept = 13;
-  if (n == 0) return name;
-  const std::string suffix = StrFormatA("_%x", n);
-  return name.Left(std::min(kept, longest - int(suffix.size()))) + StringC(suffix);
-}
 StringC FreeName(ODM::DbDatabaseC& job, const StringC& name) {
-  unsigned n = 0;
-  while (!job.FindPoint(GetVariant(name, n)).IsNull()) ++n;
-  return GetVariant(name, n);
-}
-
-// A measured position shows under a name that has nothing better. So it joins the name of its control point, or of
-// points that free stations wrote, and leaves every other point alone.
-bool MayJoin(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalPointRefC& source) {
-  const ODM::DbAbstractPointRefC point = job.FindPoint(name);
-  if (point.IsNull()) return true;
-  if (source.IsValid() && source->GetAbstractPoint() == point)
-    return source->GetCoordinateClass() < PositionT::CC_Averaged;  // it would count in the mean that it rests on
-  for (const auto& record : point->GetTechnicalPoints().Select()) {
-    if (source.IsNull() && record->GetCoordinateClass() == PositionT::CC_Null) continue;  // sights of this station
-    if (!ODM::IsOfFreeStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured) return false;
+  constexpr int longest = ODM::DbAbstractPointC::MAX_POINT_ID_SIZE, kept = 13;
+  StringC free = name;
+  for (unsigned n = 1; job.FindPoint(free).IsValid(); ++n) {
+    const StringC end(StrFormatA("_%x", n));
+    free = name.Left(std::min(kept, longest - end.GetLength())) + end;
   }
-  return true;
+  return free;
 }
 
+// A measured position shows under a name that has nothing better: that of its control point. A measured one would have
+// it in the mean on which the station rests.
 StringC NameMeasured(ODM::DbDatabaseC& job, const StringC& name, const ODM::DbTechnicalPointRefC& source) {
-  for (const StringC& candidate : {name, source.IsValid() ? source->GetPointId() : name})
-    if (MayJoin(job, candidate, source)) return candidate;
-  return FreeName(job, name);
+  if (source.IsValid())
+    return source->GetCoordinateClass() < PositionT::CC_Averaged ? source->GetPointId() : FreeName(job, name);
+  const ODM::DbAbstractPointRefC point = job.FindPoint(name);
+  if (point.IsNull()) return name;
+  for (const auto& record : point->GetTechnicalPoints().Select())  // sights of this station, or of others
+    if (record->GetCoordinateClass() != PositionT::CC_Null &&
+        (!ODM::IsOfFreeStation(record) || record->GetCoordinateClass() < PositionT::CC_Measured))
+      return FreeName(job, name);
+  return name;
 }
 
 ODM::DbCodeDescriptorRefC FindOrCreateCode(ODM::DbDatabaseC& job, const StringC& name) {
@@ -86,22 +72,6 @@ int CodeOf(unsigned usage) {
       return 3;
   }
 }
-}
-
-OwnMarkS FindOwnMark(ODM::DbDatabaseC& job, const ResectionTarget& target) {
-  constexpr double corrected = 100;  // two control jobs may both number their marks from 1
-  const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
-  if (!source.IsValid() || source->GetDatabase() == &job) return {};
-  const auto sight = target.GetDbRef();  // its point may have got another id here
-  const auto sighted = sight.IsValid() ? sight->GetResultTechPoint() : ODM::DbTechnicalPointRefC();
-  const auto mark =
-      job.FindTechnicalPoint((sighted.IsValid() ? sighted : source)->GetPointId(), PositionT::CCF_Control);
-  PositionT place = mark.IsValid() ? mark->GetPosition() : PositionT();
-  const PositionT& known = target.GetControlPoint();
-  if (!ResectionTarget::ConvertToLocalGrid(place) || place.GetNumOfDimensions() < 2 || known.GetNumOfDimensions() < 2 ||
-      TBL::STP::SetupHelperC::GetDistance(place, known) > corrected)
-    return {};
-  return {mark, !IsSamePlace(place, known)};
 }
 
 DbManager::DbManager(ResectionResultsModel* model, const RecordS& record)
@@ -222,49 +192,24 @@ void DbManager::CreateStation() {
   LogStep("Instrument Setup created.");
 }
 
-// Control points never lose their coordinates, and measured points are left alone. What a station has copied nobody can
-// edit: it follows the office. Null: the user has deleted it.
-ODM::DbTechnicalPointRefC DbManager::CopyControlPoint(const ResectionTarget& target) {
-  constexpr double corrected = 1;  // further away is another point of that name
+// Null: the user has deleted it.
+ODM::DbTechnicalPointRefC DbManager::TakeKnownPoint(const ResectionTarget& target) {
   const ODM::DbTechnicalPointRefC source = target.GetTechPointSource();
   if (source.IsValid() && source->GetDatabase() == m_job) return source;
   if (target.IsKnownPointDeleted()) return {};
 
   const int from = m_resection->Results()->IsHelmert() ? PositionT::CSRC_Helmert : PositionT::CSRC_Resection;
-  PositionT position = target.GetControlPoint();
-  position.SetCoordinateClass(PositionT::CC_Control);
-  position.SetCoordinateSubClass(PositionT::CSC_TPS);
-  position.SetInstrumentGroup(PositionT::IG_TPS);
-  position.SetCoordinateSourcePos(from);
-  position.SetCoordinateSourceHgt(from);
-
-  const auto copyAs = [&](const StringC& id) {
-    ++m_copied;
-    return CreatePoint(id, position, m_now);
-  };
-  const StringC name = source.IsValid() ? source->GetPointId() : target.GetName();
-  if (PositionT levelled = position;
-      TBL::STP::SetupHelperC::TakeOwnHeight(name, levelled) && IsSamePlace(levelled, position)) {
-    position = levelled;  // the station rests on the height that this job has: its point gets the place, too
-    const auto own = m_job->FindTechnicalPoint(name, PositionT::CCF_All);
-    if (position.GetNumOfDimensions() >= 2 && own.IsValid() && own->GetPosition().GetNumOfDimensions() == 1)
-      return copyAs(name);
-  }
-  for (unsigned n = 0;; ++n) {
-    const StringC variant = GetVariant(name, n);
-    if (m_job->FindPoint(variant).IsNull()) return copyAs(variant);
-    const auto known = m_job->FindTechnicalPoint(variant, PositionT::CCF_Control);
-    if (known.IsNull()) continue;
-    PositionT place = known->GetPosition();
-    if (ResectionTarget::ConvertToLocalGrid(place) && IsSamePlace(place, position)) return known;
-    if (n > 0 || !ODM::IsOfFreeStation(known) || TBL::STP::SetupHelperC::GetDistance(place, position) > corrected)
-      continue;
-    ABL::MovePoint(known, position);
-    known->SetTime(m_now);
-    known->SetApplication(m_application);
-    ++m_moved;
-    return known;
-  }
+  ABL::GivenPointS given{{}, target.GetName(), target.GetControlPoint(), m_application};
+  if (source.IsValid()) given.giver = source->GetDatabase()->GetInfo().GetJobName(), given.id = source->GetPointId();
+  given.place.SetCoordinateSubClass(PositionT::CSC_TPS);
+  given.place.SetInstrumentGroup(PositionT::IG_TPS);
+  given.place.SetCoordinateSourcePos(from);
+  given.place.SetCoordinateSourceHgt(from);
+  TBL::STP::SetupHelperC::TakeOwnHeight(given.id, given.place);  // on which the station rests
+  const auto known = ABL::PutGiven(*m_job, given);
+  if (known->GetApplication() == m_application)
+    ++(known.GetUniqueId() > m_application.GetUniqueId() ? m_copied : m_moved);
+  return known;
 }
 
 void DbManager::LinkImages(const DbImageCollection& images, const ODM::DbTechnicalPointRefC& owner) {
@@ -291,7 +236,7 @@ SDI::QualityC DbManager::Turn(SDI::QualityC quality) const {
 void DbManager::CreatePoints(size_t i) {
   const auto target = m_resection->Targets()->Get(i);
   PointsS& points = m_points[i];
-  points.source = CopyControlPoint(*target);
+  points.source = TakeKnownPoint(*target);
 
   const TPI::InstrumentSetupC& setup = m_resection->GetSetupComputed();
   PositionT position;

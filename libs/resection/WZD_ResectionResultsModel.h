@@ -118,13 +118,6 @@ class ResectionResultsModel : public GUI::GModelC, public GUI::ModelHandlerC {
   DbImageCollection m_setupImages, m_unlinkedImages;
 };
 
-// The mark that the job itself has for a target whose known point is one of another job. Null: there is none.
-struct OwnMarkS {
-  ODM::DbTechnicalPointRefC point;
-  bool isElsewhere = false;  // than in that job: one of the two was corrected
-};
-OwnMarkS FindOwnMark(ODM::DbDatabaseC&, const ResectionTarget&);
-
 // Writes the records of one station into the measuring job.
 class DbManager {
  public:
@@ -166,7 +159,7 @@ class DbManager {
   void CreateApplication();
   void CreateStation();
   void CreatePoints(size_t target);
-  ODM::DbTechnicalPointRefC CopyControlPoint(const ResectionTarget&);
+  ODM::DbTechnicalPointRefC TakeKnownPoint(const ResectionTarget&);
   void CreateMeasurement(size_t target);
   ODM::DbTPSCorrectionRefC CreateCorrection(const SDI::TPSCorrectionDataC&);
   void CreatePointResult(size_t target);

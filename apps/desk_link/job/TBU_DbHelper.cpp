@@ -4,6 +4,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/CoveredApps.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Clock.h"
@@ -17,7 +18,6 @@
 #include "gui/Unattended.h"
 #include "job/Codes.h"
 #include "job/Values.h"
-#include "measure/Setup.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
 
@@ -76,7 +76,7 @@ class PointWriterC {
   void Store(const PointInfoC& point, bool onlyIfChanged) {
     auto position = FindOwn(point.m_strName);
     StringC free = point.m_strName;
-    if (!position.IsValid() && point.HasPlan()) TBL::STP::SetupHelperC::FindAt(m_job, Merge({}, point), free);
+    if (!position.IsValid() && point.HasPlan()) ABL::FindAt(m_job, Merge({}, point), free);
     if (!(free == point.m_strName)) TellKept(KeepOwnPoint(m_job, point.m_strName));  // what is there lies elsewhere
     if (onlyIfChanged && position.IsValid() && position->GetPosition() == Merge(position->GetPosition(), point)) return;
     if (point.HasCoordinates()) {

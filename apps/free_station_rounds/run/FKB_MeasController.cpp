@@ -2,8 +2,8 @@
 
 #include "FKB_Texts.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
-#include "base/Clock.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
@@ -12,6 +12,7 @@
 #include "gui/ValueText.h"
 #include "job/Codes.h"
 #include "job/SightedPoint.h"
+#include "measure/Setup.h"
 #include "run/FKB_Records.h"
 #include "screens/Marks.h"
 
@@ -70,7 +71,7 @@ void MeasControllerC::OnReturned() {  // to another target, or the same under an
   if (!IsChoosing() && !IsDone()) {
     const TargetRowDataC& target = *m_model.m_targets[GetSight().Target];
     target.aim.Config.Activate();
-    m_model.SetPointId(target.GetIdInJob(), false);
+    m_model.SetPointId(target.GetName(), false);
   } else if (const auto point = GetSighted(); IsChoosing() && point.IsValid()) {
     m_model.SetPointId(point->GetPointId(), false);
   }
@@ -172,7 +173,7 @@ void MeasControllerC::StartKnownSight(const TargetRowDataC& target, int face) {
                               target.aim.Config.GetATRMode() != MeasT::AM_Off &&
                               !std::isnan(target.sets[0].mean[V_Dist]);
   TBLEx::SetTargetT aim = target.aim;
-  aim.Id = target.GetIdInJob();
+  aim.Id = target.GetName();
   TBLEx::StartSight(*this, aim, face, measuresItself ? TBLEx::SH_Measure : TBLEx::SH_Turn);
 }
 
@@ -192,7 +193,7 @@ void MeasControllerC::OnF4Pressed() {
 void MeasControllerC::Finish() {
   if (IsMeasuring() || !IsActive()) return;
   if (!m_isClosing) {
-    if (!TakeMarksOfJob()) return;
+    if (!std::ranges::all_of(m_model.m_targets, [this](const TargetT& target) { return TakeMark(*target); })) return;
     const GUI::BusyC busy;
     if (!m_model.ProcessPointResults()) return;
     m_isClosing = true;
@@ -298,6 +299,7 @@ TargetT MeasControllerC::MakeTarget() const {
   const ODM::DbTechnicalPointRefC point = GetSighted();
   const TargetT target = TargetRowDataC::Create();
   target->SetName(point->GetPointId());
+  target->mark = point;
   target->SetTechPointSource(point);
   if (!target->TakeKnownPlace()) GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FKB_NO_COORDINATES, target->GetName()));
   return target;
@@ -320,7 +322,9 @@ bool MeasControllerC::TakeSight() {
   const TargetRowDataC* known = isNew ? nullptr : m_model.m_targets[sight.Target].get();
   if (!IsWithinTolerances(known)) return false;
   const TargetT target = isNew ? MakeTarget() : m_model.m_targets[sight.Target];
-  if ((isNew && !SettlePlace(*target)) || !StoreSight(target)) return false;
+  if (isNew && !TakeMark(*target)) return false;
+  if (isNew) m_model.SetPointId(target->GetName(), false);
+  if (!StoreSight(target)) return false;
   if (isNew) {
     target->aim = TBLEx::TakeTarget(*this);
     target->lastSet = m_model.GetRunSettings().m_nNumberOfSets;
@@ -341,34 +345,34 @@ bool MeasControllerC::HasApplication() {
   return m_model.m_refAppl.IsValid();
 }
 
-bool MeasControllerC::SettlePlace(TargetRowDataC& target) {
+bool MeasControllerC::TakeMark(TargetRowDataC& target) {
+  constexpr double same = 0.001, site = 100;  // two jobs may both number their marks from 1
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
-  const auto [mark, isElsewhere] = WZD::FindOwnMark(*job, target);
-  if (!isElsewhere) return true;
-  const StringC other = target.GetTechPointSource()->GetDatabase()->GetInfo().GetJobName();
-  const int answer =
-      GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, target.GetName(), job->GetInfo().GetJobName(), other));
-  if (answer == BoxC::MBR_No) {
-    target.SetTechPointSource(mark);
-    return target.TakeKnownPlace();
+  const ODM::DbTechnicalPointRefC mark = target.mark.Find();
+  if (!mark.IsValid() || mark->GetDatabase() == job) return true;
+  ODM::DbTechnicalPointRefC own = target.GetTechPointSource();  // since the first sight
+  target.SetTechPointSource(mark);
+  if (!target.TakeKnownPlace()) return true;
+  if (!HasApplication()) return false;
+  const ABL::GivenPointS given{mark->GetDatabase()->GetInfo().GetJobName(), mark->GetPointId(),
+                               target.GetControlPoint(), m_model.m_refAppl};
+  if (!own.IsValid() || own == mark) own = ABL::FindGiven(*job, given);
+  if (own.IsNull()) own = job->FindTechnicalPoint(given.id, SDI::PositionC::CCF_Control);
+  const bool isInDoubt = own.IsValid() && ABL::IsInDoubt(own, given);
+  const double away = isInDoubt ? TBL::STP::SetupHelperC::GetDistance(own->GetPosition(), given.place) : 0;
+  if (away > site) {
+    own = {};
+  } else if (away > same) {
+    const int answer =
+        GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, given.id, job->GetInfo().GetJobName(), given.giver));
+    if (answer == BoxC::MBR_No) target.mark = own;
+    if (answer != BoxC::MBR_No && answer != BoxC::MBR_Yes) return false;
   }
-  return answer == BoxC::MBR_Yes && HasApplication() && ABL::CorrectPoints(job, [&, mark = mark] {
-           SDI::PositionC position = target.GetControlPoint();
-           position.SetCoordinateClass(SDI::PositionC::CC_Control);
-           ABL::MovePoint(mark, position);
-           mark->SetTime(BSS::ClockC::Instance().Now());
-           mark->SetApplication(m_model.m_refAppl);
-           return true;
-         });
-}
-
-bool MeasControllerC::TakeMarksOfJob() {
-  for (const TargetT& target : m_model.m_targets) {
-    if (!SettlePlace(*target)) return false;
-    const auto mark = WZD::FindOwnMark(*m_model.m_oMeasJobHelper.GetDatabase(), *target).point;
-    if (mark.IsValid()) target->SetTechPointSource(mark);
-  }
-  return true;
+  const auto put = [&] { return (own = ABL::PutGiven(*job, given, own)).IsValid(); };
+  if (!(target.mark.Get() == own) && !ABL::CorrectPoints(job, put)) return false;
+  target.SetTechPointSource(own);
+  target.SetName(own->GetPointId());
+  return target.TakeKnownPlace();
 }
 
 bool MeasControllerC::StoreSight(const TargetT& target) {
@@ -387,7 +391,7 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
     WriteIsCompleted(m_model.m_refAppl, false);
     const ODM::DbTPSMeasurementRefC sight = results.GetMeasRef();
     m_model.TakeSight(*target, m_set, sight);
-    return CopyControlPoint(*target);
+    return true;
   };
   m_model.SetOptions(m_isCodeChosen ? 0 : OPTION_NoCode);  // else the job has it already
   const std::vector<SetS> before = target->sets;
@@ -396,22 +400,6 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
   SetUnattended(false);
   if (!isStored) target->sets = before;
   return isStored;
-}
-
-bool MeasControllerC::CopyControlPoint(TargetRowDataC& target) const {
-  ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
-  const auto known = target.GetTechPointSource();  // it may have been deleted in front: its coordinates are here
-  if (!known.IsValid() || known->GetDatabase() == job || target.GetControlPoint().GetNumOfDimensions() == 0 ||
-      !job->FindTechnicalPoint(target.GetIdInJob(), SDI::PositionC::CCF_All).IsNull())
-    return true;
-  SDI::PositionC position = target.GetControlPoint();
-  position.SetCoordinateClass(SDI::PositionC::CC_Control);
-  const auto copy = job->Create<ODM::DbTechnicalPointC>();
-  copy->SetPosition(position);
-  copy->SetTime(BSS::ClockC::Instance().Now());
-  copy->SetAbstractPoint(job->FindPoint(target.GetIdInJob()));
-  copy->SetApplication(m_model.m_refAppl);
-  return true;
 }
 
 // Against the other face of this set, else against the same face of the last set that is still used.

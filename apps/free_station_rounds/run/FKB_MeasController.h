@@ -60,14 +60,11 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   bool IsAimedAt(const TBLEx::SetTargetT&) const;
   TargetT MakeTarget() const;                            // of the chosen point
   bool IsWithinTolerances(const TargetRowDataC*) const;  // or the user accepts it
-  // The measuring job may have a mark of this id elsewhere: the user says which place counts. False: no sight.
-  bool SettlePlace(TargetRowDataC&);
-  // The same for all, before the results: in front of them the user corrects the marks that this job has. From here on
-  // they are the known points.
-  bool TakeMarksOfJob();
+  // The measuring job gets the mark of another one, and follows it until the results. Where it was corrected here, too,
+  // the user says which place counts. False: no sight.
+  bool TakeMark(TargetRowDataC&);
   bool HasApplication();  // after the first call. False: the user knows
   bool StoreSight(const TargetT&);
-  bool CopyControlPoint(TargetRowDataC&) const;  // into the measuring job, when it has none of that id
 
   // ---- The station so far: where the next known point must be
 

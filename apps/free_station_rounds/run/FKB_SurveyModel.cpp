@@ -38,10 +38,6 @@ TargetT TargetRowDataC::Create() {
   return std::make_shared<MakerS>();
 }
 
-StringC TargetRowDataC::GetIdInJob() const {
-  const auto point = sets.empty() ? ODM::DbTechnicalPointRefC() : sets.front().GetFirst()->GetResultTechPoint();
-  return point.IsValid() ? point->GetPointId() : GetName();
-}
 const SetS* TargetRowDataC::FindSet(int number) const {
   const auto found = std::find_if(sets.begin(), sets.end(), [=](const SetS& set) { return set.number == number; });
   return found == sets.end() ? nullptr : &*found;
@@ -68,8 +64,8 @@ int SurveyModelC::GetLastSet() const {
 }
 bool SurveyModelC::HasStation() const { return m_refAppl.IsValid() && m_refAppl->GetInstrumentSetup().IsValid(); }
 bool SurveyModelC::HasTarget(const StringC& id) const {
-  return id == m_stationId ||
-         std::any_of(m_targets.begin(), m_targets.end(), [&](const TargetT& t) { return t->GetName() == id; });
+  const auto isIt = [&](const TargetT& target) { return target->mark.Find(), target->mark.GetId() == id; };
+  return id == m_stationId || std::ranges::any_of(m_targets, isIt);
 }
 
 void SurveyModelC::ReadKnownPoints() {
@@ -85,29 +81,14 @@ void SurveyModelC::TakeSight(TargetRowDataC& target, int number, const ODM::DbTP
   WriteSet(set);
 }
 
-namespace {
-// A point that was surveyed here under the name of the mark keeps its own.
-void DropCode(const ODM::DbTPSMeasurementRefC& sight) {
-  const auto point = sight.IsValid() ? sight->GetResultTechPoint() : ODM::DbTechnicalPointRefC();
-  if (point.IsNull()) return;
-  for (ODM::DbCodeInstanceRefC code : point->GetCodeInstances().Select())
-    if (code->GetTime() == point->GetTime()) code.Delete();
-}
-}
-
 // With the first set the results go, too.
 bool SurveyModelC::DropSets(int from) {
-  ODM::DbDatabaseC* job = m_oMeasJobHelper.GetDatabase();
-  const bool isWritten = ABL::WriteToJob(job, [&] {
+  const bool isWritten = ABL::WriteToJob(m_oMeasJobHelper.GetDatabase(), [&] {
     for (const TargetT& target : m_targets) {
-      const auto known = target->GetTechPointSource();
-      const bool isSurveyed = known.IsValid() && known->GetDatabase() != job &&
-                              job->FindTechnicalPoint(target->GetName(), SDI::PositionC::CCF_Control).IsNull();
       for (SetS set : target->sets) {
         if (set.number < from) continue;
         set.isUsed = false;
         WriteSet(set);
-        if (from == 1 && isSurveyed) DropCode(set.face1), DropCode(set.face2);
       }
       if (ODM::DbPointResultRefC result = target->result; from == 1 && result.IsValid()) result.Delete();
     }

@@ -11,6 +11,7 @@ class TargetRowDataC : public WZD::ResectionTarget {
  public:
   static std::shared_ptr<TargetRowDataC> Create();
 
+  ODM::KeptPointC mark;   // as it was chosen, in this job or another one
   TBLEx::SetTargetT aim;  // how it was measured the first time
   int lastSet = 1;        // measured in the sets up to this one
   std::vector<SetS> sets;
@@ -18,7 +19,6 @@ class TargetRowDataC : public WZD::ResectionTarget {
   TargetStatisticsT statistics;
   ODM::DbPointResultRefC result;  // its record in the job
 
-  StringC GetIdInJob() const;             // of its sights; a mark of another job may have got a new one here
   const SetS* FindSet(int number) const;  // null: not measured
   int GetUsedSets() const;
   double GetReflectorHeight() const;  // of the first set

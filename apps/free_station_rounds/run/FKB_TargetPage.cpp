@@ -65,7 +65,7 @@ void TargetPageDialogC::ShowTarget(const TargetRowDataC& target) {
   TakeNumberOfSets();
   for (LineC* line : {static_cast<LineC*>(m_targetId), m_reflectorHeight, m_reflector, m_numberOfSets})
     line->SetCtrlState(LineC::CS_FocusUnable);
-  if (!m_targetId->SetPointRef(target.GetTechPointSource())) m_targetId->SetPointId(target.GetName());  // deleted
+  if (!m_targetId->SetPointRef(target.mark.Get())) m_targetId->SetPointId(target.GetName());  // deleted
   m_numberOfSets->GetValueInputCtrl()->SetValue(target.lastSet);
 }
 

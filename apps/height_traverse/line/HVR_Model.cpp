@@ -3,6 +3,7 @@
 #include "HVR_Texts.h"
 #include "app/Average.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "base/Ctt.h"
@@ -168,7 +169,7 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
   PositionT place;
   if (copy.IsValid() && copy->GetPosition().GetCoordinateClass() >= PositionT::CC_Averaged &&
       CVT::TryToLocalGrid(position, place))
-    copy = TBL::STP::SetupHelperC::FindAt(*GetJob(), place, id);
+    copy = ABL::FindAt(*GetJob(), place, id);
   const bool isThere = copy.IsValid() && copy->GetPosition() == position;
   if (copy.IsValid() && !isThere &&
       !GUI::Ask(MSG_OtherPosition, Text(M_HVR_OTHER_POSITION, id, m_dataJob.GetJobName()), BoxC::MT_Warning))

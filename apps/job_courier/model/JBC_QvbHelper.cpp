@@ -1,6 +1,7 @@
 #include "model/JBC_QvbHelper.h"
 
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "base/Clock.h"
@@ -9,7 +10,6 @@
 #include "geometry/Line.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
-#include "measure/Setup.h"
 #include "model/JBC_TaskRecord.h"
 #include "stakeout/Results.h"
 
@@ -19,7 +19,6 @@ using PointT = ODM::DbTechnicalPointC;
 using PointRefT = ODM::DbTechnicalPointRefC;
 constexpr const wchar_t *AREA_Design = L"Design", *AREA_Measured = L"Measured", *CODE_GROUP = L"Default",
                         *CODE_DESCRIPTION = L"Job-Courier code";
-constexpr const char* OFFICE_ID = "_CourierCorner";
 constexpr unsigned KIND_Area = 1 << ODM::DbFeatureC::FK_Area;
 constexpr size_t SMALLEST_Plot = 3;
 
@@ -56,32 +55,18 @@ void ReplaceCode(const PointRefT& point, const ODM::DbCodeDescriptorRefC& code) 
   if (code.IsValid()) ODMEx::Coding::WriteCodeAndInformation(code, point);
 }
 
-// The positions that this app has entered, by the ids that the office gave them: the job may have other names. Also of
-// corners that went meanwhile.
-std::map<StringC, PointRefT> ReadDesignPoints(ODM::DbDatabaseC& job, const ODM::DbApplicationRefC& taskRecord) {
-  std::map<StringC, PointRefT> points;
-  ODM::DbTechPointApplicationFilterC isOfTask(taskRecord);
-  const ODM::DbTechnicalPointFilterListC filters{&isOfTask};
-  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filters)) {
-    if (!point.IsValid()) continue;
-    ODM::DbVariantC id;
-    const ODM::DbGenericResultC* record = point->GetGenericResult();
-    points.emplace(record && record->GetField(OFFICE_ID, id) ? id.GetString() : point->GetPointId(), point);
+// The corner in the job, whatever the surveyor calls it. One that the office has renamed lies where it lay: it gets the
+// new id, unless the surveyor has chosen one.
+PointRefT GetCorner(ODM::DbDatabaseC& job, const std::vector<PointRefT>& corners, const ABL::GivenPointS& given) {
+  if (const PointRefT known = ABL::FindGiven(job, given); known.IsValid()) return known;
+  StringC name = given.id;  // another point of the job may have it
+  ABL::FindAt(job, given.place, name);
+  for (const PointRefT& corner : corners) {
+    if (corner->GetStatus() & PointT::TS_Deleted || !(corner->GetPosition() == given.place)) continue;
+    if (ABL::FindGiven(job, {given.giver, corner->GetPointId()}) == corner) ABL::RenamePositions({corner}, name);
+    return corner;
   }
-  return points;
-}
-
-// The corner at this place whose id the office has given up: it has another one now. Under its name in the job, unless
-// the surveyor has chosen that.
-PointRefT TakeRenamed(std::map<StringC, PointRefT>& former, const std::vector<TaskPoint>& corners, const StringC& name,
-                      const SDI::PositionC& place) {
-  for (const auto& [id, record] : former) {
-    const bool isThere = !(record->GetStatus() & PointT::TS_Deleted) && record->GetPosition() == place;
-    if (!isThere || std::ranges::find(corners, id, &TaskPoint::id) != corners.end()) continue;
-    if (record->GetPointId() == id) ABL::RenamePositions({record}, name);
-    return record;
-  }
-  return {};
+  return ODM::CreateTechnicalPoint(job, name, {});
 }
 
 // ---- Areas
@@ -137,7 +122,8 @@ void WriteArea(ODM::DbDatabaseC& job, const wchar_t* name, const Ptr<GMP::Polyli
 bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& taskRecord, const StringC& plot,
                              const StringC& sector) {
   return ABL::CorrectPoints(m_qvb, [&] {
-    auto present = ReadDesignPoints(*m_qvb, taskRecord), former = present;
+    std::vector<PointRefT> former;
+    for (const auto& corner : taskRecord->GetTechnicalPoints().Select()) former.push_back(corner);
     std::map<StringC, ODM::DbCodeDescriptorRefC> codes;
     for (TaskPoint& point : points) {
       const auto [code, isNewCode] = codes.try_emplace(point.designCode);
@@ -145,29 +131,19 @@ bool QvbHelper::UpdatePoints(PointsT& points, const ODM::DbApplicationRefC& task
         ODMEx::Coding::WriteCodeAttributes(code->second, L"Plot number", plot);
         ODMEx::Coding::WriteCodeAttributes(code->second, L"Sector", sector);
       }
-      const SDI::PositionC place =
-          ABLEx::MakeEnteredPosition(point.design.easting, point.design.northing, point.design.height);
-      PointRefT& record = present[point.id];
-      if (!record.IsValid()) {
-        StringC name = point.id;  // another point of the job may have it
-        TBL::STP::SetupHelperC::FindAt(*m_qvb, place, name);
-        record = TakeRenamed(former, points, name, place);
-        if (!record.IsValid()) {
-          record = ODM::CreateTechnicalPoint(*m_qvb, name, place);
-          record->SetApplication(taskRecord);
-          record->SetStatus(PointT::TS_ToStake);
-        }
-        record->GetGenericResult("", true)->SetField(OFFICE_ID, ODM::DbVariantC(point.id));
-      }
-      std::erase_if(former, [&](const auto& one) { return one.second == record; });
+      const ABL::GivenPointS given{
+          L"JobCourier", point.id,
+          ABLEx::MakeEnteredPosition(point.design.easting, point.design.northing, point.design.height), taskRecord};
+      const PointRefT record = ABL::PutGiven(*m_qvb, given, GetCorner(*m_qvb, former, given));
+      std::erase(former, record);
       if (record->GetStatus() & PointT::TS_Deleted) record->SetStatus(0, PointT::TS_Deleted);
-      if (!(record->GetPosition() == place)) ABL::MovePoint(record, place);
+      if (!(record->GetPosition() == given.place)) ABL::MovePoint(record, given.place);
       // A staked point of the same name has the code with it: that one stays.
       if (!GetCode(record).IsValid() || record->GetAbstractPoint()->GetTechnicalPoints().Count() == 1)
         ReplaceCode(record, code->second);
       point.m_qvbId = record.GetUniqueId();
     }
-    for (const auto& [id, record] : former)  // the office has taken them out of the task
+    for (const auto& record : former)  // the office has taken them out of the task
       if (!(record->GetStatus() & PointT::TS_Deleted)) record->SetStatus(PointT::TS_Deleted);
     return true;
   });

@@ -7,6 +7,7 @@
 #include "Texts.h"
 #include "app/Average.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
@@ -122,26 +123,6 @@ double SetupHelperC::GetDistance(const SDI::PositionC& from, const SDI::Position
   const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
   const double rise = a.GetZ() - b.GetZ();  // NaN: one has no height
   return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY(), std::isnan(rise) ? 0 : rise);
-}
-
-namespace {
-bool IsNear(const ODM::DbTechnicalPointRefC& point, const SDI::PositionC& place) {
-  constexpr double same = 0.1;  // a point that was measured again meanwhile
-  SDI::PositionC known;
-  if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
-  return std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
-}
-}
-
-ODM::DbTechnicalPointRefC SetupHelperC::FindAt(ODM::DbDatabaseC& job, const SDI::PositionC& place, StringC& id) {
-  const StringC given = id;
-  auto point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
-    const StringC end = StringC::Formatted(L"_%d", n);
-    id = given.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
-    point = job.FindTechnicalPoint(id, SDI::PositionC::CCF_All);
-  }
-  return point;
 }
 
 // ---- may the instrument stand elsewhere than its station says?
@@ -440,7 +421,7 @@ void EnsureStationPoint(ODM::DbDatabaseC& job, const ODM::DbTPSInstrumentSetupRe
   SDI::PositionC place = station.GetStationPosition();
   // Its sights stay in the other job. The next one here would replace a mean without them.
   if (place.GetCoordinateClass() == SDI::PositionC::CC_Averaged) place.SetCoordinateClass(SDI::PositionC::CC_Measured);
-  auto point = SetupHelperC::FindAt(job, place, name);
+  auto point = ABL::FindAt(job, place, name);
   if (point.IsNull()) point = ODM::CreateTechnicalPoint(job, name, place, setup->GetTime());
   setup->SetStationPoint(point);
   guard.Commit();

@@ -111,12 +111,13 @@ TEST_F(StationTest, OnlyOwnCopiesOfControlPointsChange) {
   EXPECT_TRUE(HasLogged("Target source points created: 0 modified: 1."));
 
   // another site has numbered its marks in the same way
+  ODM::DbDatabaseC* const south = ABL::AblTestC::NewJob("south", ABL::AppSystemInfoC::JM_DataJob);
   for (size_t i = 0; i < 3; ++i) {
     const auto target = resection.Targets()->Get(i);
-    SDI::PositionC place = target->GetControlPoint();
-    place.SetCoordinates({place.GetOrd1() + 300, place.GetOrd2(), place.GetOrd3()});
-    target->SetTechPointSource(control->FindTechnicalPoint(target->GetName(), SDI::PositionC::CCF_Control));
-    target->SetControlPoint(place);
+    const PlaceS& place = prisms[i].place;
+    target->SetTechPointSource(
+        AddPoint(*south, target->GetName(), {place.east, place.north + 300, place.height}, SDI::PositionC::CC_Control));
+    target->SetControlPoint(target->GetTechPointSource()->GetPosition());
   }
   Compute();
   ASSERT_EQ(Accept(), ResectionResultsModel::AC_Done);

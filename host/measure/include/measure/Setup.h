@@ -42,8 +42,6 @@ class SetupHelperC {
   // Of a mark that was levelled in this job, or whose height was typed alone, that height counts, also for the next
   // station there. False: its height is another one altogether.
   static bool TakeOwnHeight(const StringC& id, SDI::PositionC& mark);
-  // What the job has at this place under this id. Where another point has it, `id` gets a number: 2 becomes 2_1.
-  static ODM::DbTechnicalPointRefC FindAt(ODM::DbDatabaseC&, const SDI::PositionC& place, StringC& id);
 };
 
 // Puts a station in force that stands on a known point and is turned by one direction. Job and instrument get it

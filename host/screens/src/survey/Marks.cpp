@@ -3,6 +3,7 @@
 #include "Lines.h"
 #include "app/AppSystemInfo.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "base/Queue.h"
@@ -64,7 +65,7 @@ std::optional<TakenS> TakeCorrected(const ODM::DbTechnicalPointRefC& own, SDI::P
              losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
   if (isOther ? !isDetail : losesHeight) return {};
   if (away > same && !AskForPlace(id, marks.front().job, away)) return {};  // else the height alone is new
-  if (isOther) taken.former = SetupHelperC::FindAt(*GetMeasJob(), there, taken.id);
+  if (isOther) taken.former = FindAt(*GetMeasJob(), there, taken.id);
   SetupHelperC::TakeOwnHeight(taken.id, there);  // it may have been levelled under that id
   return taken;
 }

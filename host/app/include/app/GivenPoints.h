@@ -1,0 +1,22 @@
+#pragma once
+#include "job/Points.h"
+
+// Coordinates that somebody else gives: another job, the office, a device. The point that they become in this job notes
+// who gave them, and which.
+namespace ABL {
+struct GivenPointS {
+  StringC giver, id;           // the name of the job, or of the app; what the point is called there
+  SDI::PositionC place;        // in the grid of this job
+  ODM::DbApplicationRefC run;  // that takes it
+};
+// What it has become here, under whatever id. Null: nothing yet.
+ODM::DbTechnicalPointRefC FindGiven(ODM::DbDatabaseC&, const GivenPointS&);
+// It was corrected here and there, or comes from somebody else: the user decides which place counts.
+bool IsInDoubt(const ODM::DbTechnicalPointRefC&, const GivenPointS&);
+// Moves that when the giver has corrected it, in case of doubt just `own`. Or makes it, under a number when another
+// point has its id. In the caller's transaction.
+ODM::DbTechnicalPointRefC PutGiven(ODM::DbDatabaseC&, const GivenPointS&, ODM::DbTechnicalPointRefC own = {});
+
+// What the job has at this place under this id. Where another point has it, `id` gets a number: 2 becomes 2_1.
+ODM::DbTechnicalPointRefC FindAt(ODM::DbDatabaseC&, const SDI::PositionC& place, StringC& id);
+}
