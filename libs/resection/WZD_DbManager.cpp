@@ -207,8 +207,9 @@ ODM::DbTechnicalPointRefC DbManager::TakeKnownPoint(const ResectionTarget& targe
   given.place.SetCoordinateSourceHgt(from);
   TBL::STP::SetupHelperC::TakeOwnHeight(given.id, given.place);  // on which the station rests
   const auto known = ABL::PutGiven(*m_job, given);
-  if (known->GetApplication() == m_application)
-    ++(known.GetUniqueId() > m_application.GetUniqueId() ? m_copied : m_moved);
+  if (!(known->GetApplication() == m_application)) return known;  // as it was
+  known->SetTime(m_now);
+  ++(known.GetUniqueId() > m_application.GetUniqueId() ? m_copied : m_moved);
   return known;
 }
 

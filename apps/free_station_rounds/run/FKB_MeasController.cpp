@@ -4,6 +4,7 @@
 #include "app/Dependents.h"
 #include "app/GivenPoints.h"
 #include "app/Helpers.h"
+#include "base/Clock.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
@@ -360,16 +361,21 @@ bool MeasControllerC::TakeMark(TargetRowDataC& target) {
   if (own.IsNull()) own = job->FindTechnicalPoint(given.id, SDI::PositionC::CCF_Control);
   const bool isInDoubt = own.IsValid() && ABL::IsInDoubt(own, given);
   const double away = isInDoubt ? TBL::STP::SetupHelperC::GetDistance(own->GetPosition(), given.place) : 0;
-  if (away > site) {
+  int answer = isInDoubt && away <= same ? BoxC::MBR_No : BoxC::MBR_Yes;
+  if (away > site)
     own = {};
-  } else if (away > same) {
-    const int answer =
+  else if (away > same)
+    answer =
         GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, given.id, job->GetInfo().GetJobName(), given.giver));
-    if (answer == BoxC::MBR_No) target.mark = own;
-    if (answer != BoxC::MBR_No && answer != BoxC::MBR_Yes) return false;
-  }
-  const auto put = [&] { return (own = ABL::PutGiven(*job, given, own)).IsValid(); };
-  if (!(target.mark.Get() == own) && !ABL::CorrectPoints(job, put)) return false;
+  const auto put = [&] {
+    own = ABL::PutGiven(*job, given, own);
+    if (own->GetApplication() == given.run) own->SetTime(BSS::ClockC::Instance().Now());
+    return true;
+  };
+  if (answer == BoxC::MBR_No)
+    target.mark = own;
+  else if (answer != BoxC::MBR_Yes || !ABL::CorrectPoints(job, put))
+    return false;
   target.SetTechPointSource(own);
   target.SetName(own->GetPointId());
   return target.TakeKnownPlace();

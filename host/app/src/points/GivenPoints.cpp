@@ -1,7 +1,6 @@
 #include "app/GivenPoints.h"
 
 #include "app/Dependents.h"
-#include "base/Clock.h"
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
@@ -63,7 +62,6 @@ PointT PutGiven(ODM::DbDatabaseC& job, const GivenPointS& given, PointT own) {
   if (ReadNote(own) == note) return own;
   place.SetCoordinateClass(PositionT::CC_Control);
   MovePoint(own, place);
-  own->SetTime(BSS::ClockC::Instance().Now());
   own->SetApplication(given.run);
   own->GetGenericResult("", true)->SetField(NOTE_FIELD, ODM::DbVariantC(note));
   return own;
