@@ -56,8 +56,11 @@ ResectionMapController::ResectionMapController(int mode, bool namesStations)
                                       {ABL::CMD_TURN_TO_POINT, HOST_TurnToPoint},
                                       {ABL::CMD_EDIT_POINT, HOST_EditPoint},
                                       {ABL::CMD_DELETE_POINT, HOST_DeletePoint},
-                                      {ABL::CMD_DELETE_OBJECTS, HOST_DeleteObjects}})
-    menu.AddContextMenuItem(command, HostText(text));
+                                      {ABL::CMD_DELETE_OBJECTS, HOST_DeleteObjects}}) {
+    const bool turns = command == ABL::CMD_TURN_TO_HERE || command == ABL::CMD_TURN_TO_POINT;
+    // The telescope turns as the station in force sees the map, and points are those of the new one.
+    if (live ? command != ABL::CMD_CREATE_POINT_HERE : !turns) menu.AddContextMenuItem(command, HostText(text));
+  }
   m_onShown.Attach(m_map->GetShownSubject());
   m_onTapped.Attach(m_map->GetSelection()->GetSubject());
   QTN_ASSERT(SetActiveDialog(DLG_Map, false));

@@ -143,7 +143,10 @@ void ResectionResultsController::OnF1Pressed() {
       GUI::ShowHostMessage(MESSAGE_NoDistanceMeter);
       return;
     case ResectionResultsModel::AC_Done:
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, Accepted, GetAcceptedText());
+      StringC text = GetAcceptedText();
+      if (const StringC& id = resection.GetSetupComputed().GetStationId(); id != m_model->GetStationId())
+        text += L"\n" + HostText(HOST_StationId) + L": " + id;  // another point has the one that was typed
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Info, Accepted, text);
       Close(GUI::EC_KEY_CONT);
   }
 }
