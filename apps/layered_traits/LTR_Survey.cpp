@@ -21,20 +21,22 @@ ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
   return setup;
 }
 
-// A quick code is that of the item, too.
+// A quick code is that of the item, too, whose own code replaces that of the sight once the point is in its lines.
 class SurveyDialogC : public ABLEx::SurveyTabbedDialog {
  public:
-  explicit SurveyDialogC(std::function<void(const StringC&)> choose)
-      : SurveyTabbedDialog(LTR_APP_ID), m_choose(std::move(choose)) {}
+  explicit SurveyDialogC(ATY::ItemPageC* const& item) : SurveyTabbedDialog(LTR_APP_ID), m_item(item) {}
+  bool AddToLines(const ODM::DbTechnicalPointRefC& point) override {
+    return SurveyTabbedDialog::AddToLines(point) && m_item->StoreTo(point);
+  }
 
  protected:
   void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
-    if (kind == ODM::DbCodeDescriptorC::CK_Point) m_choose(code->GetName());
+    if (kind == ODM::DbCodeDescriptorC::CK_Point) m_item->ChooseCodeOnce(code->GetName());
     SurveyTabbedDialog::OnQuickCode(code, kind);
   }
 
  private:
-  std::function<void(const StringC&)> m_choose;
+  ATY::ItemPageC* const& m_item;  // is made after the dialog
 };
 }
 
@@ -42,7 +44,7 @@ SurveyC::SurveyC(ATY::InventoryModelC* model, std::vector<int> tools)
     : SurveyControllerC(MakeSetup(std::move(tools))), m_inventory(model), m_items(*model), m_firstMask(LTR_APP_ID) {}
 
 std::unique_ptr<ABLEx::SurveyTabbedDialog> SurveyC::CreateSurveyDialog() {
-  return std::make_unique<SurveyDialogC>([this](const StringC& code) { m_item->ChooseCodeOnce(code); });
+  return std::make_unique<SurveyDialogC>(m_item);
 }
 
 // The user's first page, the item, the user's other pages. The code stands on the item's page alone.
@@ -77,9 +79,6 @@ bool SurveyC::CheckStore() {
 void SurveyC::ShowItemPage() {
   for (int page = 0; page < GetTabbedDialog()->GetPageCount(); ++page)
     if (GetPage(page) == m_item) GetTabbedDialog()->SetActivePage(page);
-}
-bool SurveyC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) {
-  return m_item->StoreTo(point);
 }
 void SurveyC::OnStored(ABL::MeasResultsC&) { m_item->TakeNext(); }
 

@@ -19,7 +19,6 @@ class SurveyC : public ABLEx::SurveyControllerC {
   void AddOwnPages(ABLEx::SurveyTabbedDialog&) override;
   void RefreshSurveyScreen() override;
   bool CheckStore() override;
-  bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) override;
   void OnStored(ABL::MeasResultsC&) override;
   void ShowItemList();
 

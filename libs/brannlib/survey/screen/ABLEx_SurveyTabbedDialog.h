@@ -22,8 +22,8 @@ class SurveyTabbedDialog : public GUI::TabbedDialogC {
   void OnTabChange(int newTab, int oldTab) override;
   void OnSHF2Pressed() override;  // on the map its next view; on other pages the key changes the instrument
   void KeepBegun();  // lines and areas: of the app from now on. Before the write of a point, which may fail
-  // Inside that write: it joins the lines and areas that the app has begun.
-  bool AddToLines(const ODM::DbTechnicalPointRefC&);
+  // Inside that write: it joins the lines and areas that the app has begun, by the code of its sight.
+  virtual bool AddToLines(const ODM::DbTechnicalPointRefC&);
 
  protected:
   virtual void OnQuickCode(const ODM::DbCodeDescriptorRefC&, int kind);  // base: takes it, then measures or stores
