@@ -51,16 +51,9 @@ void StationGuardC::Restore() {
   m_trial.reset();
 }
 
-// Not before the app comes to the front: until then the one beneath measures with settings of its own.
-void SetupSettingsC::OnActivated() {
-  if (m_isInForce) return OwnSightsC::OnActivated();
-  m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
-  ComeIntoForce(0, 0);
-}
-void SetupSettingsC::OnDeactivated() {
-  m_onInstrument.Detach();
-  OwnSightsC::OnDeactivated();
-}
+// The reflector and its height stay as they are.
+SetupSettingsC::SetupSettingsC()
+    : OwnSightsC(TBLEx::MeasConfigGuardC::Measuring, &TBL::STP::SetupHelperC::ActivateSetupMeasConfig) {}
 
 void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
   if (targets.Count() == 0) return;
@@ -75,14 +68,5 @@ void SetupSettingsC::AskForPole(const ResectionTargetList& targets) {
   if (!pole.Get() || !pole.SetReflector(last.GetReflectorName()) || pole.GetReflector().IsNone()) return;
   pole.SetReflectorHeight(last.GetReflectorHeight());
   if (pole.Activate()) former.AskFor(sights);
-}
-
-// Once: what is chosen later stays when the battery is changed. The reflector and its height stay as they are.
-void SetupSettingsC::ComeIntoForce(int, int) {
-  if (!TPI::Sensor()->IsConnected()) return;
-  m_onInstrument.Detach();
-  m_isInForce = true;
-  OwnSightsC::OnActivated();
-  QTN_ASSERT(TBL::STP::SetupHelperC::ActivateSetupMeasConfig());
 }
 }

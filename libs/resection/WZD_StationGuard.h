@@ -28,18 +28,11 @@ class StationGuardC {
 // Then the user's, also after a cut in the middle.
 class SetupSettingsC : public TBLEx::OwnSightsC {
  public:
-  SetupSettingsC() : OwnSightsC(TBLEx::MeasConfigGuardC::Measuring) {}
+  SetupSettingsC();
   SetupSettingsC(const SetupSettingsC&) = delete;
   SetupSettingsC& operator=(const SetupSettingsC&) = delete;
-  void OnActivated() override;
-  void OnDeactivated() override;
   // After a new station. One pole may have been carried to all targets, with a height that it has only now: the user
   // says whether the next points have it, too.
   void AskForPole(const ResectionTargetList&);
-
- private:
-  void ComeIntoForce(int, int);
-  bool m_isInForce = false;
-  OBS::ObserverC m_onInstrument{this, &SetupSettingsC::ComeIntoForce};
 };
 }

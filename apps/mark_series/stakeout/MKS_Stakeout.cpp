@@ -425,10 +425,10 @@ void StakeoutControllerC::EndTurn() {
 bool StakeoutControllerC::MeasureMark() {
   if (!MeasuresTwoFaces()) return ExecuteAll();
   TPI::MeasConfigC single;
-  if (m_run->edmMode.Keep(TBLEx::MeasConfigGuardC::EdmMode) && single.Get()) {
-    single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
-    single.Activate();
-  }
+  m_run->edmMode.Keep(TBLEx::MeasConfigGuardC::EdmMode);
+  single.Get();
+  single.SetEDMMode(SDI::TPSMeasDataC::EM_Standard);
+  single.Activate();
   return StartTwoFaceMeas(TURN_ByItself, FIRST_Measure, MEAN_Store);
 }
 void StakeoutControllerC::StoreMark() {

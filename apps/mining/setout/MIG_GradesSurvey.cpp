@@ -3,7 +3,6 @@
 #include "app/HostNumbers.h"
 #include "brannlib/survey/instrument/TBLEx_AimLoop.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
-#include "config/MIG_InFront.h"
 #include "config/MIG_ReflectorHeight.h"
 #include "gui/Config.h"
 #include "model/MIG_Messages.h"
@@ -28,12 +27,8 @@ class GradesSurveyC final : public MiningSurveyC {
                             return m_grade->GetDistanceToGoal() < m_model.GetConfig().PositionLimit;
                           },
                       .Ended = [this](TBLEx::AimLoopC::ResultT result) { OnAimed(result); }}) {
-    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::Measuring));
-    AddActivateListener(std::make_unique<WhileInFrontC>(
-        [this] {
-          if (!std::exchange(m_isBegun, true)) CountFromTarget(TPI::MeasDataC::EK_RL);
-        },
-        [] {}));
+    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::Measuring,
+                                                                [] { CountFromTarget(TPI::MeasDataC::EK_RL); }));
   }
 
   void OnInitController() override {
@@ -187,7 +182,7 @@ class GradesSurveyC final : public MiningSurveyC {
   OBS::ObserverC m_onSettings{[this](int event, int) {  // aiming goes without a reflector
     if (event == ABL::SE_MeasConfig) RefreshKeys();
   }};
-  bool m_aimsNext = false, m_isBegun = false;
+  bool m_aimsNext = false;
   TBLEx::AimLoopC m_aim;
 };
 }

@@ -62,11 +62,11 @@ void MiningSurveyC::UpdateDisplay(TBL::SurveyStateT state) {
 
 void MiningSurveyC::CountFromTarget(std::optional<int> edmKind) {
   TPI::MeasConfigC config;
-  if (!config.Get()) return;
+  config.Get();
   const TPI::MeasConfigC before = config;
   if (edmKind) config.SetEDMKind(*edmKind);
   config.SetReflectorHeight(0);
-  if (!(config == before)) QTN_ASSERT(config.Activate());
+  if (!(config == before)) config.Activate();
 }
 bool MiningSurveyC::IsReflectorless() {
   TPI::MeasConfigC config;

@@ -3,7 +3,6 @@
 #include "app/HostNumbers.h"
 #include "brannlib/pages/GUIEx_Lines.h"
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
-#include "config/MIG_InFront.h"
 #include "gui/Config.h"
 #include "model/MIG_Records.h"
 #include "setout/MIG_MiningSurvey.h"
@@ -67,8 +66,8 @@ class OffsetsSurveyC final : public MiningSurveyC {
 
  public:
   OffsetsSurveyC(ModelC& model, const UserRestrictModelC& allowed) : MiningSurveyC(model, allowed, WF_Offsets) {
-    AddActivateListener(
-        std::make_unique<WhileInFrontC>([this] { TakeInstrument(); }, [this] { GiveInstrumentBack(); }));
+    AddActivateListener(std::make_unique<TBLEx::OwnMeasConfigC>(TBLEx::MeasConfigGuardC::Measuring,
+                                                                [] { CountFromTarget(TPI::MeasDataC::EK_IR); }));
     if (const SetupT* setup = model.GetSetup().GetStored()) m_azimuth = setup->ForesightAzimuth;
     m_onSettings.Attach(m_survey->GetSubject());
   }
@@ -130,14 +129,6 @@ class OffsetsSurveyC final : public MiningSurveyC {
   }
 
  private:
-  void TakeInstrument() {
-    if (m_settings.Keep(TBLEx::MeasConfigGuardC::ReflectorHeight)) CountFromTarget(m_edmKind);
-  }
-  void GiveInstrumentBack() {
-    TPI::MeasConfigC config;
-    if (config.Get()) m_edmKind = config.GetEDMKind();
-    m_settings.Restore();
-  }
   void Show(const GMP::Point3DC& measured) {
     const GMP::Point3DC point = measured.IsEmpty() ? GMP::Point3DC() : m_offsets->Calculate(measured, m_azimuth);
     if (measured.IsEmpty()) m_offsets->ForgetPoint();
@@ -159,8 +150,6 @@ class OffsetsSurveyC final : public MiningSurveyC {
   OffsetsPageC* m_page = nullptr;
   ValuesPageC* m_info = nullptr;
   bool m_isReflectorless = false;
-  int m_edmKind = TPI::MeasDataC::EK_IR;
-  TBLEx::MeasConfigGuardC m_settings;
   OBS::ObserverC m_onSettings{this, &OffsetsSurveyC::OnSettings};
 };
 }

@@ -127,8 +127,8 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
 
   void OnF5Pressed() override {
     TPI::MeasConfigC config = GetSurveyModel()->GetMeasConfig();
-    if (m_distanceMode.Keep(TBLEx::MeasConfigGuardC::EdmMode) &&
-        config.GetEDMMode() != SDI::TPSMeasDataC::EM_Standard && config.SetEDMMode(SDI::TPSMeasDataC::EM_Standard))
+    m_distanceMode.Keep(TBLEx::MeasConfigGuardC::EdmMode);
+    if (config.GetEDMMode() != SDI::TPSMeasDataC::EM_Standard && config.SetEDMMode(SDI::TPSMeasDataC::EM_Standard))
       GetSurveyModel()->SetMeasConfig(config, false, true);
     if (!StartDist()) m_distanceMode.Restore();
   }

@@ -127,7 +127,8 @@ void LiveFeedC::StartTracking() {
       (instrument.GetCapabilities() & TPI::CAP_Lock))
     config.SetATRMode(TPI::MeasDataC::AM_Lock);
   using GuardT = TBLEx::MeasConfigGuardC;
-  if (m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr)) survey.SetMeasConfig(config, false, true);
+  m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr);
+  survey.SetMeasConfig(config, false, true);
   if (Start()) m_measurement.StartDist();
 }
 

@@ -47,10 +47,10 @@ void SurveyControllerBase::OnInitController() {
 
 void SurveyControllerBase::OnControllerActivated() {
   TPI::PrismSearchConfigC search;
-  if (m_usersSearch.Keep(TBLEx::MeasConfigGuardC::Search) && search.Get()) {
-    search.EnableExclusionRegions(false);  // the prisms of an earlier station are wanted again
-    QTN_ASSERT(search.Activate());
-  }
+  m_usersSearch.Keep(TBLEx::MeasConfigGuardC::Search);
+  search.Get();
+  search.EnableExclusionRegions(false);  // the prisms of an earlier station are wanted again
+  search.Activate();
   // Nobody stands at the telescope. The user has his aiming back with the other settings.
   if (TPI::MeasConfigC config; !m_isManual && config.Get() && config.SetATRMode(TPI::MeasDataC::AM_On))
     GetSurveyModel()->SetMeasConfig(config, false, true);

@@ -24,7 +24,8 @@ void TpsStakeoutControllerC::Measure(bool isTracking) {
   if (isTracking ? config.SetEdmModeTracking() : config.SetEDMMode(MeasT::EM_Standard)) {
     if (isTracking || m_tps->GetOwnConfig()->GetAutoLockForSingleMeasurement()) config.SetATRMode(MeasT::AM_Lock);
     using GuardT = TBLEx::MeasConfigGuardC;
-    if (m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr)) m_tps->SetMeasConfig(config, false, true);
+    m_userSettings.Keep(GuardT::EdmMode | GuardT::Atr);
+    m_tps->SetMeasConfig(config, false, true);
   }
   StartDist();
 }

@@ -80,12 +80,15 @@ ReflectorC* MeasConfigC::Find(const StringC& name) {
   return it == m_reflectors.end() ? nullptr : &*it;
 }
 
+namespace {
+// One that is away has them when it is back.
+bool MayHave(uint32_t capability) { return !SIM::Scene().hasTps || InstrumentC::Instance().Has(capability); }
+}
 bool MeasConfigC::Get() {
   *this = InstrumentC::Instance().GetConfig();
   m_read = true;
-  if (!SIM::Scene().hasTps) return false;
   m_atrMode = InstrumentC::Instance().GetAiming(*this);
-  return true;
+  return SIM::Scene().hasTps;
 }
 bool MeasConfigC::Activate() const { return m_read && InstrumentC::Instance().ActivateConfig(*this); }
 
@@ -107,8 +110,8 @@ bool MeasConfigC::SetEDMKind(int kind) {
 int MeasConfigC::GetEDMMode() const { return m_edmMode; }
 bool MeasConfigC::SetEDMMode(int mode) {
   if (mode < SDI::TPSMeasDataC::EM_Standard || mode > SDI::TPSMeasDataC::EM_Precise) return false;
-  if (mode == SDI::TPSMeasDataC::EM_Precise && !InstrumentC::Instance().Has(TPI::CAP_PreciseMode)) return false;
-  if (mode == SDI::TPSMeasDataC::EM_SyncTrack && !InstrumentC::Instance().Has(TPI::CAP_Lock)) return false;
+  if (mode == SDI::TPSMeasDataC::EM_Precise && !MayHave(CAP_PreciseMode)) return false;
+  if (mode == SDI::TPSMeasDataC::EM_SyncTrack && !MayHave(CAP_Lock)) return false;
   m_edmMode = mode;
   return true;
 }
@@ -123,9 +126,8 @@ bool MeasConfigC::SetATRMode(int mode) {
   if (mode == SDI::TPSMeasDataC::AM_NotAvailable) mode = SDI::TPSMeasDataC::AM_Off;
   if (mode < SDI::TPSMeasDataC::AM_Off || mode > SDI::TPSMeasDataC::AM_Lock) return false;
   if (mode != SDI::TPSMeasDataC::AM_Off) {
-    const InstrumentC& instrument = InstrumentC::Instance();
-    if (!instrument.Has(TPI::CAP_Aiming) || GetReflector().IsNone()) return false;
-    if (mode == SDI::TPSMeasDataC::AM_Lock && !instrument.Has(TPI::CAP_Lock)) return false;
+    if (!MayHave(CAP_Aiming) || GetReflector().IsNone()) return false;
+    if (mode == SDI::TPSMeasDataC::AM_Lock && !MayHave(CAP_Lock)) return false;
   }
   m_atrMode = mode;
   if (!GetReflector().IsNone()) m_prismAiming = mode;
@@ -274,19 +276,18 @@ LockHoldC::LockHoldC() { InstrumentC::Instance().HoldLock(*this); }
 LockHoldC::~LockHoldC() { InstrumentC::Instance().ReleaseLock(*this); }
 bool LockHoldC::IsOn() const { return InstrumentC::Instance().IsLockHeld(*this); }
 
-// While the instrument is away those that it had, and false.
 bool CorrectionsC::Get() {
   *this = InstrumentC::Instance().InForce().corrections;
   m_read = true;
   return SIM::Scene().hasTps;
 }
 bool CorrectionsC::Activate() const {
-  if (!m_read || !SIM::Scene().hasTps) return false;
+  if (!m_read) return false;
   InstrumentC& instrument = InstrumentC::Instance();
   instrument.InForce().corrections = *this;
   instrument.StoreCorrections();
   instrument.GetSubject(SensorC::SU_Settings).Notify(instrument.GetLastHandle(), 0);
-  return true;
+  return SIM::Scene().hasTps;
 }
 
 // A value that is switched off reads 0 in the record and waits beside it.
@@ -460,17 +461,16 @@ double CorrectionsC::ConvertScaleFactorToPPM(double factor) { return (factor - 1
 // ---- prism search
 
 bool PrismSearchConfigC::Get() {
-  if (!SIM::Scene().hasTps) return false;
   *this = InstrumentC::Instance().InForce().search;
   m_read = true;
-  return true;
+  return SIM::Scene().hasTps;
 }
 bool PrismSearchConfigC::Activate() const {
-  if (!m_read || !SIM::Scene().hasTps) return false;
+  if (!m_read) return false;
   InstrumentC& instrument = InstrumentC::Instance();
   instrument.InForce().search = *this;
   instrument.GetSubject(SensorC::SU_Settings).Notify(instrument.GetLastHandle(), 0);
-  return true;
+  return SIM::Scene().hasTps;
 }
 std::map<uint32_t, PrismSearchConfigC::RegionC>& PrismSearchConfigC::GetRegions() { return m_regions; }
 bool PrismSearchConfigC::AreExclusionRegionsEnabled() const { return m_exclude; }

@@ -98,9 +98,10 @@ void InstrumentC::Reset() {
 void InstrumentC::CutPower() {
   const auto then = std::exchange(m_then, nullptr);
   const DoneT each = m_each;
-  const MeasConfigC own = InForce().config;
+  const InForceS own = InForce();
   Reset();
-  if (IsOnTrial(~unsigned(ST_Corrections))) InForce().config = own;  // an app goes on in its own way
+  if (IsOnTrial(~unsigned(ST_Scale))) InForce().config = own.config;  // an app goes on in its own way
+  if (IsOnTrial(ST_Scale)) InForce().corrections = own.corrections;
   if (each) BSS::EventQueueC::Ui().Post([each] { each(ME_AbortedOrOccupied); }, this);
   if (!then) return;
   if (Scene().hasTps) {
@@ -236,9 +237,10 @@ void InstrumentC::LoadSetup(InForceS& inForce) {
 }
 
 void InstrumentC::TrySettings(unsigned what, bool on) {
-  if (!on) return void(m_settingTrials.erase(m_settingTrials.find(what)));
   InForce();  // what is on disk is read first
-  m_settingTrials.insert(what);
+  if (on) return void(m_settingTrials.insert(what));
+  m_settingTrials.erase(m_settingTrials.find(what));
+  if (what & ST_Scale) StoreCorrections();
 }
 
 bool InstrumentC::IsOnTrial(unsigned what) const {
@@ -269,7 +271,7 @@ void InstrumentC::KeepConfig(const MeasConfigC& config) {
 }
 
 void InstrumentC::StoreCorrections() const {
-  if (IsOnTrial(ST_Corrections)) return;
+  if (IsOnTrial(ST_Scale)) return;
   const CorrectionsC& c = InForce().corrections;
   CPI::ConfigSetArchiveC archive(0, AK_Corrections);
   archive.SetVersionNumber(ARCHIVE_VERSION);
@@ -329,6 +331,7 @@ void InstrumentC::KeepPole(const MeasConfigC& config) {
 }
 
 int InstrumentC::GetAiming(const MeasConfigC& config) const {
+  if (!Scene().hasTps) return config.m_atrMode;
   if (!Has(TPI::CAP_Aiming)) return MeasDataC::AM_Off;
   return config.m_atrMode == MeasDataC::AM_Lock && !Has(TPI::CAP_Lock) ? int(MeasDataC::AM_On) : config.m_atrMode;
 }
@@ -360,12 +363,11 @@ bool InstrumentC::ActivateConfig(const MeasConfigC& config) {
     if (isOtherHeight) NoteLate(LATE_Height);
     if (isOther) RestartAverage();  // no mean of distances to two reflectors
     if (next.m_reflectors != known) StoreConfig();
-    if (!Scene().hasTps) return false;  // in force when the instrument is back
     EndWhatNoLongerFits();
     if (m_front) return true;  // nothing has changed for the app in front
   }
   Tell([this] { GetSubject(SensorC::SU_Settings).Notify(m_last, 0); });
-  return true;
+  return Scene().hasTps;
 }
 
 void InstrumentC::EndWhatNoLongerFits() {

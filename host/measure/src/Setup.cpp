@@ -26,7 +26,7 @@
 namespace TBL::STP {
 bool SetupHelperC::ActivateSetupMeasConfig() {
   TPI::MeasConfigC config;
-  if (!config.Get()) return false;
+  config.Get();
   config.SetEDMKind(TPI::MeasDataC::EK_IR);
   config.SetEDMMode(TPI::MeasDataC::EM_Standard);
   config.SetATRMode(TPI::MeasDataC::AM_On);  // refused without one

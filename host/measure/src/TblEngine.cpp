@@ -68,7 +68,7 @@ void MeasurementC::EngineC::TakeInstrument() {
   m_onLock.Attach(instrument.GetLockSubject());
   if (m_model) {
     m_onReflector.Attach(m_model->GetReflectorSubject());
-    if (TPI::MeasConfigC config; config.Get()) m_model->SetMeasConfig(config, false, false);
+    OnConfig(0, 0);
     if (SIM::Scene().hasTps) m_model->OnSetup(0, 0);
   }
   if (m_state == SS_Ready) return;
@@ -93,7 +93,8 @@ bool MeasurementC::EngineC::HoldsJob() const { return m_run && m_run->StoresPoin
 
 void MeasurementC::EngineC::OnConfig(int, int) {
   TPI::MeasConfigC config;
-  if (m_model && config.Get() && !(config == m_model->GetMeasConfig())) m_model->SetMeasConfig(config, false, false);
+  config.Get();
+  if (m_model && !(config == m_model->GetMeasConfig())) m_model->SetMeasConfig(config, false, false);
 }
 
 void MeasurementC::EngineC::DropDistance() {

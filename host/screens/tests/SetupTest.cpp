@@ -851,8 +851,7 @@ TEST(Instrument, AirAndScaleStartRightAndRefuseTheImpossible) {
     EXPECT_ANY_THROW(site.script.Do(StrFormatA("type \"%s\" \"%s\"", c.line, c.refused)));
     EXPECT_GT(site.script.Messages().size(), told) << c.line << " " << c.refused;
     site.script.Do(StrFormatA("type \"%s\" \"%s\"", c.line, c.accepted));
-    for (const char* line : {"sim tps off", "f1", "answer 0 2", "sim tps on"}) site.script.Do(line);
-    site.script.Back();
+    for (const char* line : {"sim tps off", "f1", "sim tps on"}) site.script.Do(line);
   }
 }
 

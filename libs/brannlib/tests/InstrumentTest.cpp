@@ -101,7 +101,7 @@ TEST_F(InstrumentTest, SettingsComeBackWithoutTouchingWhatTheUserChanged) {
     TPI::MeasConfigC config;
     {
       MeasConfigGuardC guard;
-      ASSERT_TRUE(guard.Keep(MeasConfigGuardC::Edm | MeasConfigGuardC::Reflector | MeasConfigGuardC::Atr));
+      guard.Keep(MeasConfigGuardC::Edm | MeasConfigGuardC::Reflector | MeasConfigGuardC::Atr);
       config.Get();
       config.SetReflectorHeight(1.234f);
       config.SetEDMKind(TPI::MeasDataC::EK_RL);
@@ -117,7 +117,7 @@ TEST_F(InstrumentTest, SettingsComeBackWithoutTouchingWhatTheUserChanged) {
     mended.SetConstant(0.0234);
     {
       MeasConfigGuardC guard;
-      ASSERT_TRUE(guard.Keep());
+      guard.Keep();
       config.SetReflector(mended);
       config.Activate();
     }
@@ -163,33 +163,47 @@ TEST_F(InstrumentTest, AnAppKeepsItsHeightThatIsLeftWhileOneBeneathMeasures) {
   EXPECT_FLOAT_EQ(getHeight(), 1.3f);
 }
 
-TEST_F(InstrumentTest, SettingsFindTheInstrumentThatWasSwitchedOffFirst) {
-  const auto connect = [&](bool on) { sim(on ? "tps on" : "tps off"); };
-  const auto scale = [](double ppm) {
+// Whoever comes to the front finds his own, also where the instrument was switched off first, or comes later. The air
+// is the same for all.
+TEST_F(InstrumentTest, SettingsWaitForTheInstrument) {
+  using GuardT = MeasConfigGuardC;
+  const auto set = [](double ppm, int aiming, double degrees) {
     TPI::CorrectionsC corrections;
-    ASSERT_TRUE(corrections.Get());
+    corrections.Get();
     corrections.UpdateFlags(corrections.CF_Individual, 0);
     corrections.SetScaleFactor(1 + ppm * 1e-6);
-    ASSERT_TRUE(corrections.Activate());
+    corrections.SetDryTemperature(degrees);
+    corrections.Activate();
+    TPI::MeasConfigC config;
+    config.Get();
+    EXPECT_TRUE(config.SetATRMode(aiming));
+    config.Activate();
   };
-  const auto expect = [](double ppm) {
+  const auto expect = [&](double ppm, int aiming, double degrees) {
+    sim("tps on");
     TPI::CorrectionsC corrections;
-    ASSERT_TRUE(corrections.Get());
+    TPI::MeasConfigC config;
+    ASSERT_TRUE(corrections.Get() && config.Get());
     EXPECT_NEAR(corrections.GetPpmIndividual(), ppm, 1e-3);
+    EXPECT_EQ(corrections.GetDryTemperature(), degrees);
+    EXPECT_EQ(config.GetATRMode(), aiming);
+    sim("tps off");
   };
-  scale(10);
-  auto guard = std::make_unique<MeasConfigGuardC>();
-  ASSERT_TRUE(guard->Keep());
-  scale(400);
-  connect(false);
-  EXPECT_FALSE(guard->Restore());
-  EXPECT_TRUE(guard->Keep()) << "the work goes on";
-  connect(true);
-  expect(400);
-  connect(false);
-  guard.reset();
-  connect(true);
-  expect(10);
+  set(10, TPI::MeasDataC::AM_Off, 12);
+  sim("tps off");
+  OwnMeasConfigC app(GuardT::Atr | GuardT::Scale, [&] { set(400, TPI::MeasDataC::AM_Lock, 13); });
+  app.OnActivated();
+  expect(400, TPI::MeasDataC::AM_Lock, 13);
+  app.OnDeactivated();
+  expect(10, TPI::MeasDataC::AM_Off, 13);
+  set(20, TPI::MeasDataC::AM_On, 14);
+  app.OnActivated();
+  expect(400, TPI::MeasDataC::AM_Lock, 14);
+  sim("cut");
+  expect(400, TPI::MeasDataC::AM_Lock, 14);
+  app.OnDeactivated();
+  expect(20, TPI::MeasDataC::AM_On, 14);
+  sim("tps on");
 }
 
 TEST_F(InstrumentTest, ReductionsAreThoseOfTheStationThatIsInForceThen) {
@@ -199,7 +213,7 @@ TEST_F(InstrumentTest, ReductionsAreThoseOfTheStationThatIsInForceThen) {
   ASSERT_TRUE(corrections.Activate());
   {
     MeasConfigGuardC guard;
-    ASSERT_TRUE(guard.Keep());
+    guard.Keep(MeasConfigGuardC::Scale);
     corrections.UpdateFlags(0, corrections.CF_SeaLevel);
     ASSERT_TRUE(corrections.Activate());
     TPI::InstrumentSetupC station;

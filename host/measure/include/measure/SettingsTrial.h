@@ -7,12 +7,12 @@ enum SettingsT : unsigned {
   ST_Reflector = 2,
   ST_Edm = 4,
   ST_Atr = 8,
-  ST_Corrections = 16,
+  ST_Scale = 16,   // how distances go into the grid
   ST_EdmMode = 32  // how often distances are measured, not what to
 };
 
 // While one lives, the settings named come into force for the moment only: after a cut the instrument has those from
-// before. Its end keeps nothing; the next change does.
+// before. Its end keeps the scale in force; the others are kept with the next change.
 class SettingsTrialC {
  public:
   explicit SettingsTrialC(unsigned what);

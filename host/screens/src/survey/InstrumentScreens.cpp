@@ -153,13 +153,6 @@ double GetAtmosphericPpm(double temperature, double pressure) {
   return refractivity(referenceTemperature, referencePressure) - refractivity(temperature, pressure);
 }
 
-// The instrument may have gone since the page was opened.
-bool IsTaken(const TPI::CorrectionsC& corrections) {
-  if (corrections.Activate()) return true;
-  TBL::MeasurementC::CheckSensor(true);  // says that none is connected
-  return false;
-}
-
 // Air and refraction, two pages.
 class AtmosphereC : public GUI::ControllerC {
  public:
@@ -207,7 +200,8 @@ class AtmosphereC : public GUI::ControllerC {
       m_corrections.UpdateFlags(use ? refractionFlag : 0, use ? 0 : refractionFlag);
       if (use) m_corrections.SetRefractionCoefficient(GetNumber(m_coefficient));
     }
-    if (IsTaken(m_corrections)) Close(GUI::EC_KEY_CONT);
+    m_corrections.Activate();
+    Close(GUI::EC_KEY_CONT);
   }
 
  private:
@@ -261,7 +255,8 @@ class ScaleC : public FormC {
     m_corrections.UpdateFlags(on | C::CF_Individual, (C::CF_SeaLevel | C::CF_Projection) & ~on);
     m_corrections.SetScaleFactor(GetNumber(m_individual));
     m_corrections.ReduceAtStation();
-    return IsTaken(m_corrections);
+    m_corrections.Activate();
+    return true;
   }
 
  private:

@@ -33,7 +33,8 @@ int AimLoopC::GetAttempt() const { return m_attempt; }
 bool AimLoopC::Begin(bool surface) {
   if (m_isOpen) return true;
   TPI::MeasConfigC config;
-  if (!m_settings.Keep() || !config.Get()) return false;
+  if (!config.Get()) return false;
+  m_settings.Keep();
   if (surface) {
     config.SetEDMKind(TPI::MeasDataC::EK_RL);
     config.SetReflectorHeight(0);

@@ -1,127 +1,72 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 
-#include "base/TestHost.h"
-
 namespace TBLEx {
-// Copies that found no instrument. The next one that connects gets them, in the order in which they came.
-class WaitingSettingsC {
- public:
-  using CopyT = std::shared_ptr<MeasConfigGuardC::CopyS>;
-  static WaitingSettingsC& Instance() {
-    static WaitingSettingsC instance;
-    return instance;
-  }
-  void Add(CopyT copy) {
-    if (!m_onInstrument.IsAttached()) m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
-    m_copies.push_back(std::move(copy));
-  }
-  void Remove(const CopyT& copy) { std::erase(m_copies, copy); }
-
- private:
-  WaitingSettingsC() {
-    BSS::TestHostC::AtReset([this] {
-      m_onInstrument.Detach();
-      m_copies.clear();
-    });
-  }
-  void OnInstrument(int, int) {
-    if (!TPI::Sensor()->IsConnected()) return;
-    m_onInstrument.Detach();
-    for (const CopyT& copy : std::exchange(m_copies, {})) copy->Restore();
-  }
-  std::vector<CopyT> m_copies;
-  OBS::ObserverC m_onInstrument{this, &WaitingSettingsC::OnInstrument};
-};
-
-MeasConfigGuardC::~MeasConfigGuardC() { Restore(); }
-
-bool MeasConfigGuardC::Keep(unsigned what) {
-  if (m_copy) return true;
-  if ((m_copy = m_waiting.lock())) {
-    WaitingSettingsC::Instance().Remove(m_copy);
-    return true;
-  }
-  auto copy = std::make_shared<CopyS>();
-  if (!copy->config.Get() || !copy->corrections.Get() || !copy->search.Get()) return false;
-  copy->what = what;
-  copy->trial.emplace(what);
-  m_copy = std::move(copy);
-  return true;
+void MeasConfigGuardC::Keep(unsigned what) {
+  if (!m_copy) m_copy = std::make_unique<CopyS>(what);
 }
 
-bool MeasConfigGuardC::Restore() {
-  const auto copy = std::exchange(m_copy, nullptr);
-  if (!copy) return true;
-  if (TPI::Sensor()->IsConnected()) return copy->Restore();
-  m_waiting = copy;
-  WaitingSettingsC::Instance().Add(copy);
-  return false;
+void MeasConfigGuardC::Restore() {
+  if (const auto copy = std::exchange(m_copy, nullptr)) copy->settings.PutInForce(copy->what);
 }
 
-namespace {
+MeasConfigGuardC::SettingsS::SettingsS() {
+  config.Get();
+  corrections.Get();
+  search.Get();
+}
+
 // The reflector decides what distance meter and aiming may do, so it comes first.
-void TakeOver(const TPI::MeasConfigC& config, unsigned what, TPI::MeasConfigC& now) {
-  using GuardT = MeasConfigGuardC;
-  if ((what & GuardT::Measuring) == GuardT::Measuring) {
-    const TPI::MeasConfigC before = std::exchange(now, config);
+void MeasConfigGuardC::SettingsS::PutInForce(unsigned what) const {
+  TPI::MeasConfigC now;
+  now.Get();
+  const TPI::MeasConfigC before = now;
+  if ((what & Measuring) == Measuring) {
+    now = config;
     const auto& known = config.GetReflectors();
     for (const TPI::ReflectorC& reflector : before.GetReflectors())  // its constant was mended meanwhile
       if (std::find(known.begin(), known.end(), reflector) == known.end()) now.SetReflector(reflector);
   }
-  if (what & GuardT::Reflector) now.SetReflector(config.GetReflectorName());
-  if (what & GuardT::Edm) now.SetEDMKind(config.GetEDMKind());
-  if (what & (GuardT::Edm | GuardT::EdmMode)) {
+  if (what & Reflector) now.SetReflector(config.GetReflectorName());
+  if (what & Edm) now.SetEDMKind(config.GetEDMKind());
+  if (what & (Edm | EdmMode)) {
     now.SetEDMMode(config.GetEDMMode());
     now.SetAvgNumber(config.GetAvgNumber());
   }
-  if (what & GuardT::Atr) {
+  if (what & Atr) {
     now.SetATRMode(config.GetATRMode());
     now.SetATRVisibility(config.GetATRVisibility());
     now.SetLowVisibility(config.GetLowVisibility());
   }
-  if (what & GuardT::ReflectorHeight) now.TakeOverReflectorHeights(config);
-}
-}
-
-bool MeasConfigGuardC::CopyS::Restore() {
-  TPI::MeasConfigC now;
-  if (!now.Get()) return false;
-  const TPI::MeasConfigC before = now;
-  TakeOver(config, what, now);
-  if ((what & Search) && !search.Activate()) return false;
-  const bool isDone = now == before || now.Activate();
-  if (!(what & Corrections)) return isDone;
-  trial.reset();
+  if (what & ReflectorHeight) now.TakeOverReflectorHeights(config);
+  if (!(now == before)) now.Activate();
+  if (what & Search) search.Activate();
+  if (!(what & Scale)) return;
   TPI::CorrectionsC scales;
-  if (!scales.Get()) return false;
+  scales.Get();
   scales.TakeOverScales(corrections);
-  return scales.Activate() && isDone;
+  scales.Activate();
 }
 
+// Not before the app comes to the front: until then the one beneath measures with settings of its own.
 void OwnMeasConfigC::OnActivated() {
+  if (IsInForce()) return;
   m_users.Keep(m_what);
-  if (!std::exchange(m_isInForce, true)) TakeOwn();
+  m_own ? TakeOwn() : m_begin();
 }
 
 void OwnMeasConfigC::OnDeactivated() {
-  if (!std::exchange(m_isInForce, false)) return;
+  if (!IsInForce()) return;
   KeepOwn();
   m_users.Restore();
 }
 
-void OwnMeasConfigC::KeepOwn() {
-  TPI::MeasConfigC own;
-  if (own.Get()) m_own = own;
-}
-
 void OwnMeasConfigC::TakeOwn() {
-  TPI::MeasConfigC now;
-  if (!m_own || !now.Get()) return;
-  TakeOver(*m_own, m_what, now);
-  now.Activate();
+  if (m_own) m_own->PutInForce(m_what);
 }
 
-OwnSightsC::OwnSightsC(unsigned what) : OwnMeasConfigC(what) { m_onTimer.Attach(m_timer.GetSubject()); }
+OwnSightsC::OwnSightsC(unsigned what, std::function<void()> begin) : OwnMeasConfigC(what, std::move(begin)) {
+  m_onTimer.Attach(m_timer.GetSubject());
+}
 
 void OwnSightsC::Begin(std::function<void()> measure) {
   m_next = std::move(measure);
