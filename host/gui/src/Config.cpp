@@ -131,12 +131,15 @@ void Show(const UnitsTrialC::UnitsS& units) {
 }
 }
 
-UnitsTrialC::UnitsTrialC(const UnitsS& units) : m_before(GetUnits()), m_isOutermost(!s_users) {
-  if (m_isOutermost) s_users = m_before;
+UnitsTrialC::UnitsTrialC(const UnitsS& units) : m_users(GetUnits()), m_shown(units) {
+  s_users = m_users;
   Show(units);
 }
 UnitsTrialC::~UnitsTrialC() {
-  Show(m_before);
-  if (m_isOutermost) s_users.reset();
+  const UnitsS now = GetUnits();
+  for (auto one : {&UnitsS::distance, &UnitsS::distanceDecimals, &UnitsS::angle, &UnitsS::angleDecimals})
+    if (now.*one != m_shown.*one) m_users.*one = now.*one;
+  Show(m_users);
+  s_users.reset();
 }
 }

@@ -319,9 +319,11 @@ TEST_F(ControlsTest, UnitsOnTrialAreGoneAfterACut) {
     host.Run();
     EXPECT_EQ(config->GetDistanceUnit(), 3);
     EXPECT_EQ(readStored(), (std::vector{1, 3, 0, 0, 4, 0, 2}));
+    config->SetAngleUnit(1);  // as well
   }
   host.Run();
   EXPECT_EQ(config->GetDistanceUnit(), 1);
+  EXPECT_EQ(config->GetAngleUnit(), 1);
   EXPECT_EQ(config->GetDecimalPlacesAngle(), 4);
   config->SetDistanceUnit(5);
   host.Run();

@@ -1,8 +1,8 @@
 #pragma once
 
 namespace GUI {
-// While one lives, lengths and angles are shown in other units than the user's. His own are back at its end, and after
-// a cut meanwhile. They nest.
+// While one lives, lengths and angles are shown in other units than the user's. His own are back at its end, but for
+// those that he has chosen meanwhile, and after a cut. One at a time.
 class UnitsTrialC {
  public:
   struct UnitsS {
@@ -14,7 +14,7 @@ class UnitsTrialC {
   UnitsTrialC& operator=(const UnitsTrialC&) = delete;
 
  private:
-  const UnitsS m_before;
-  const bool m_isOutermost;
+  UnitsS m_users;
+  const UnitsS m_shown;
 };
 }
