@@ -7,7 +7,6 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
-#include "measure/Setup.h"
 #include "survey/FAR_MeasureSet.h"
 
 namespace FAR {
@@ -23,7 +22,6 @@ class Application : public ABL::StandardAppC {
   void OnActiveControllerClosed(int id, int result) override;
   void OnApplicationClosed(int result) override {
     m_firstFace.TurnBack();
-    if (m_model->IsMoved()) TBL::STP::SetupHelperC::DoubtStation();  // who measures next is asked
     StandardAppC::OnApplicationClosed(result);
   }
   bool ConfirmClose(bool esc) override { return StandardAppC::ConfirmClose(esc) && m_model->ConfirmLeaving(); }

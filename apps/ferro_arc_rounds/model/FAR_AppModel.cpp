@@ -102,18 +102,11 @@ void AppModel::TakeStationInForce() {
   m_hasStationInForce = true;
   const StationS untouched;
   const StringC id = TBL::STP::SetupHelperC::GetStationId();
+  if (RLX::FitsName(id)) m_lastId = id;
   if (Station.Id == untouched.Id && RLX::FitsName(id)) Station.Id = id;
   if (Station.InstrumentHeight == untouched.InstrumentHeight) Station.InstrumentHeight = station.GetInstrumentHeight();
   if (Station.Elevation == untouched.Elevation && station.GetStationPosition().GetNumOfDimensions() == 3)
     Station.Elevation = station.GetStationPosition().GetOrd3();
-}
-
-// An instrument that was never set up has coordinates, too: those of the origin.
-bool AppModel::HasPlace() const {
-  const StringC former = m_survey->GetSetup().GetStationId(), id = TBL::STP::SetupHelperC::GetStationId(),
-                here = m_measuredStation.Id;
-  return !m_isMoved && !id.IsEmpty() && TBL::STP::SetupHelperC::IsStationOfJob() &&
-         (id == here || former == here || (!RLX::FitsName(id) && m_firstId == here));
 }
 
 double AppModel::GetElevation() const {
@@ -155,9 +148,12 @@ bool AppModel::ApplyStation(bool isMoved) {
   const bool isSame = IsSameStation() && !isMoved;
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
-  if (isMoved) ForgetPlace();
+  if (isMoved) {
+    TBL::STP::SetupHelperC::DoubtStation();
+    m_zero = NAN;
+    for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
+  }
   if (!isSame) ForgetSets();
-  if (m_firstId.IsEmpty()) m_firstId = Station.Id;
   m_lastRecord = record;
   m_measuredStation = Station;
   m_measuredTargets = m_targets;
@@ -176,6 +172,7 @@ void AppModel::CorrectStation() {
 void AppModel::ForgetSets() {
   m_seeksTargets = !std::all_of(m_targets.begin(), m_targets.end(), [](const TargetT& t) { return t->IsAimed(); });
   m_writtenPairs = 0;
+  m_place = {};
   m_closings.clear();
   m_zeros.clear();
   m_lines.clear();
@@ -341,8 +338,7 @@ bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
 }
 
 bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position) const {
-  const SDI::PositionC& station = m_survey->GetSetup().GetStationPosition();
-  if (!HasPlace() || station.GetNumOfDimensions() < 3 || std::isnan(target.average.Sd)) return false;
+  if (m_place.GetNumOfDimensions() < 3 || std::isnan(target.average.Sd)) return false;
   using MeasT = SDI::TPSMeasDataC;
   MeasT sight;
   double azimuth = m_firstAzimuth + target.average.HzRed;
@@ -354,7 +350,7 @@ bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position)
   sight.SetReflectorHeight(target.aim.Config.GetReflectorHeight());
   WZD::ReduceSight(sight, GetAir(), m_measuredStation.InstrumentHeight);
   sight.SetValidFlags(MeasT::V_HzAngle | MeasT::V_VAngle | MeasT::V_SlopeDist | MeasT::V_HzDist | MeasT::V_HeightDiff);
-  return MAT::PolarPoint(position, station, sight, 0, m_measuredStation.InstrumentHeight) == MAT::MAT_3DSolution;
+  return MAT::PolarPoint(position, m_place, sight, 0, m_measuredStation.InstrumentHeight) == MAT::MAT_3DSolution;
 }
 
 bool AppModel::WriteMeoFile() {
@@ -403,17 +399,18 @@ int AppModel::CountKnownTargets() const {
       std::count_if(m_targets.begin(), m_targets.end(), [](const TargetT& target) { return target->IsKnown(); }));
 }
 
-void AppModel::ForgetPlace() {
-  m_isMoved = true;
-  m_zero = NAN;
-  for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
-}
-
 void AppModel::CheckStation(const Position& target) {
+  using HelperT = TBL::STP::SetupHelperC;
   constexpr double same = 0.1;
   const SDI::PositionC &seen = m_survey->GetPosition(), &known = target.PositPoint;
-  if (target.IsKnown() && std::hypot(seen.GetOrd1() - known.GetOrd1(), seen.GetOrd2() - known.GetOrd2()) < same)
-    m_isMoved = false;
+  const StringC former = std::exchange(m_lastId, Station.Id);
+  if (!former.IsEmpty() && former != Station.Id) HelperT::DoubtStation();
+  const bool isInPlace =
+      target.IsKnown() && std::hypot(seen.GetOrd1() - known.GetOrd1(), seen.GetOrd2() - known.GetOrd2()) < same;
+  if (isInPlace && !HelperT::IsStationOfJob()) HelperT::AcceptStation();
+  // An instrument that was never set up has coordinates, too: those of the origin.
+  const bool hasPlace = !HelperT::GetStationId().IsEmpty() && HelperT::IsStationOfJob();
+  m_place = hasPlace ? m_survey->GetSetup().GetStationPosition() : SDI::PositionC();
 }
 
 void AppModel::AddResectionTarget(const Position& measured) {

@@ -47,8 +47,9 @@ class AppModel : public ABL::AppConfigModelC {
   StationS Station;
   // What the user has not entered yet comes from the station in force, once there is an instrument.
   void TakeStationInForce();
-  void CorrectStation();          // by what was typed anew, while it is the same
-  bool HasPlace() const;          // the instrument stands, or stood for the sets, where the station in force says
+  void CorrectStation();  // by what was typed anew, while it is the same
+  // The last sight, and with it the sets, came from the station in force, which has coordinates.
+  bool HasPlace() const { return m_place.GetNumOfDimensions() > 0; }
   bool IsSameStation() const;     // the one of the sets, with the same targets
   bool IsReadyToMeasure() const;  // false: the user knows what is missing
   // Another station or other targets: the sets go, and a new block begins in the Rlx file. Results that are in no file
@@ -95,8 +96,8 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- After the instrument was moved
 
   int CountKnownTargets() const;  // with coordinates
-  bool IsMoved() const { return m_isMoved; }
-  // Before a sight is stored. A station in force that finds the target in its place was set up after the move.
+  // Before a sight is stored. Another id of the station: the instrument was carried on. A station in force that finds
+  // the target in its place is that of the present one.
   void CheckStation(const Position&);
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
   // Does nothing when all targets could be aimed at before.
@@ -109,8 +110,6 @@ class AppModel : public ABL::AppConfigModelC {
   bool WriteLines(const std::vector<StringC>&) const;
   double GetElevation() const;
   void ForgetSets();
-  // Nothing is known of where the targets are seen, nor whether the station in force is that of the new place.
-  void ForgetPlace();
   void UpdateAverages();
   bool ComputePosition(const Position&, SDI::PositionC&) const;
 
@@ -120,11 +119,12 @@ class AppModel : public ABL::AppConfigModelC {
   std::vector<double> m_zeros;                                 // by set
   std::vector<std::pair<TargetT, RLX::MeasurementS>> m_lines;  // of the running set
   StationS m_measuredStation;
-  StringC m_firstId;                          // of the station in force, should the files have no room for its own
+  StringC m_lastId;                           // of the station, in the files; at first that of the one in force
+  SDI::PositionC m_place;                     // of the station; without dimensions: unknown
   StringC m_lastRecord;                       // of the block of the station: its file, line and targets
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;
-  bool m_isMoved = false, m_seeksTargets = false, m_hasStationInForce = false;
+  bool m_seeksTargets = false, m_hasStationInForce = false;
   mutable TPI::CorrectionsC m_air;
   WZD::Resection m_resection;
 };
