@@ -37,10 +37,6 @@ void EventControllerC::TakeSetup() {
   ShowSteps();
 }
 
-bool EventControllerC::HasSetup() const {
-  return dynamic_cast<const SetupResultDialogC*>(GetActiveDialog()) || BaseCONFControllerC::HasSetup();
-}
-
 void EventControllerC::OnF4Pressed() { TakeSetup(); }
 
 void EventControllerC::ShowSteps() {

@@ -31,7 +31,6 @@ class EventControllerC : public BaseCONFControllerC {
   void ShowSteps();                       // selects the last one
   void Show(int step, std::unique_ptr<GUI::ControllerC>);
   void TakeSetup();  // what is stored is in use from now on
-  bool HasSetup() const override;
   // The points of that step's series; OnStepDone asks for them.
   std::vector<GMPEx::Point> GetPoints(int step) const;
 

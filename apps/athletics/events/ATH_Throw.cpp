@@ -93,6 +93,7 @@ ThrowControllerC::ThrowControllerC(AppConfigModelC* config, int event)
 int ThrowControllerC::GetLastStep() const { return GetThrow().IsCentreMeasured() ? MI_MeasEvent : MI_MeasCircle; }
 
 void ThrowControllerC::OnStep(int step) {
+  m_rim.clear();
   if (step == MI_MeasCentre) return Show(step, std::make_unique<ThrowCentreControllerC>(&GetThrow()));
   if (step == MI_MeasEvent) return Show(step, std::make_unique<MeasureControllerC>(&GetThrow()));
   const bool isArc = GetThrow().GetEvent() == EV_Javelin;
@@ -108,13 +109,14 @@ void ThrowControllerC::OnStepDone(int step) {
   ShowCircle();
 }
 
-void ThrowControllerC::OnReturned() {  // the radius by the rules may be another one now
+void ThrowControllerC::OnReturned() {
   EventControllerC::OnReturned();
-  if (GetActiveDialogID() == DID_CircleResult) ShowCircle();
+  if (!m_rim.empty() && m_radius != GetThrow().GetRadius()) ShowCircle();
 }
 
 void ThrowControllerC::ShowCircle() {
   RemoveDialog(DID_CircleResult);
+  m_radius = GetThrow().GetRadius();
   double radius = 0;
   if (!GetThrow().ComputeCircle(m_rim, m_centre, radius)) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(M_ATH_UNABLE_CALC_CIRCLE));
@@ -133,12 +135,13 @@ void ThrowControllerC::ShowCircle() {
 void ThrowControllerC::OnActiveDialogClosed(int id, int result) {
   EventControllerC::OnActiveDialogClosed(id, result);
   if (id != DID_CircleResult) return;
+  const auto rim = std::exchange(m_rim, {});
   if (result == SetupResultDialogC::SR_Again) return OnStep(MI_MeasCircle);
   if (result != SetupResultDialogC::SR_Store && result != SetupResultDialogC::SR_Stake) return;
   GetThrow().SetCentre(m_centre);
   GetConfig().Store();
   TakeSetup();
-  TellLog(GetThrow().LogCircle(m_rim));
+  TellLog(GetThrow().LogCircle(rim));
   if (result == SetupResultDialogC::SR_Stake) StakeCentre();
 }
 

@@ -40,6 +40,7 @@ class ThrowControllerC : public EventControllerC {
   void ShowCircle();  // of the rim
   void StakeCentre();
   std::vector<GMPEx::Point> m_rim;
+  double m_radius = 0;  // by the rules, when the circle was computed
   GMPEx::Point m_centre;
 };
 }

@@ -44,12 +44,17 @@ StringC AppModelC::GetEventName() const {
 
 void AppModelC::SetFoulMeasured(bool measured) {
   m_isFoulMeasured = measured;
-  m_station.Get();
+  m_station.reset();
+  if (measured) KeepStation();
+}
+
+void AppModelC::KeepStation() {
+  if (TPI::InstrumentSetupC now; !m_station && now.Get()) m_station = now;
 }
 
 bool AppModelC::HasNewStation() {
-  const TPI::InstrumentSetupC former = m_station;
-  return m_station.Get() && !m_station.IsSameStation(former);
+  const auto former = m_station;
+  return former && m_station->Get() && !m_station->IsSameStation(*former);
 }
 
 void AppModelC::ResetMeasurement() {

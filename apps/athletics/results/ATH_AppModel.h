@@ -37,7 +37,8 @@ class AppModelC : public GUI::ModelC {
   // The setup of the event was measured or taken over since its menu was opened.
   bool IsFoulMeasured() const { return m_isFoulMeasured; }
   void SetFoulMeasured(bool);
-  bool HasNewStation();  // since the event was opened, or since it was asked last
+  void KeepStation();    // of the first point of the setup
+  bool HasNewStation();  // since then, or since it was asked last
 
   // ---- The mark
 
@@ -66,7 +67,7 @@ class AppModelC : public GUI::ModelC {
   AppConfigModelC* m_config;
   int m_event;
   bool m_isFoulMeasured = false;
-  TPI::InstrumentSetupC m_station;
+  std::optional<TPI::InstrumentSetupC> m_station;
   StateT m_state = MS_Measuring;
   MarkData m_current, m_saved, m_logged;
   StringC m_logOfMark;  // that m_logged stands in; empty: the log was off

@@ -33,7 +33,7 @@ void BaseCONFControllerC::OnActiveControllerClosed(int id, int result) {
 
 void BaseCONFControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (m_model->HasNewStation() && HasSetup()) GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_ATH_STATION_CHANGED));
+  if (m_model->HasNewStation()) GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_ATH_STATION_CHANGED));
 }
 
 void BaseCONFControllerC::TellLog(bool isWritten) const {

@@ -19,7 +19,6 @@ class BaseCONFControllerC : public GUI::ControllerC {
   void TellLog(bool isWritten) const;
   void ShowResults();  // under id CID_Results
   void SetResultsKey(int key);
-  virtual bool HasSetup() const { return m_model->IsFoulMeasured(); }  // or a part of it, that a new station spoils
   enum { CID_Results = 50 };
   bool m_isUnsaved = false;
 

@@ -133,9 +133,9 @@ MeasureControllerC::MeasureControllerC(AppModelC* model) : MeasuringControllerC(
 
 void MeasureControllerC::OnReturned() {  // the settings may be others now
   MeasuringControllerC::OnReturned();
-  const AppModelC& model = GetAppModel();
-  if (model.GetState() == AppModelC::MS_Ready && m_radius != GetRadius())
-    TakeMark(model.GetPlace(), model.GetCurrentMark().Time);
+  const auto state = GetAppModel().GetState();
+  const bool isOfThrow = state == AppModelC::MS_Ready || state == AppModelC::MS_NoMark;
+  if (isOfThrow && m_radius != GetRadius()) TakeMark(GetAppModel().GetPlace());
   SetResultsKey(GUI::SHFK5);
   m_page->RefreshControls();
 }
@@ -153,13 +153,16 @@ void MeasureControllerC::OnOperationDistEvent(int event, int op) {
   MeasuringControllerC::OnOperationDistEvent(event, op);
 }
 
-void MeasureControllerC::OnDistance(const GMPEx::Point& place) { TakeMark(place, BSS::ClockC::Instance().Now()); }
+void MeasureControllerC::OnDistance(const GMPEx::Point& place) {
+  m_time = BSS::ClockC::Instance().Now();
+  TakeMark(place);
+}
 
-void MeasureControllerC::TakeMark(const GMPEx::Point& place, double time) {
+void MeasureControllerC::TakeMark(const GMPEx::Point& place) {
   const double mark = GetAppModel().ComputeMark(place);
   const bool isMark = mark > 0;
   m_radius = GetRadius();
-  GetAppModel().SetMark(GetSurveyModel()->GetPointId(), isMark ? time : -1, isMark ? mark : NO_MARK, place);
+  GetAppModel().SetMark(GetSurveyModel()->GetPointId(), isMark ? m_time : -1, isMark ? mark : NO_MARK, place);
   GetAppModel().SetState(isMark ? AppModelC::MS_Ready : AppModelC::MS_NoMark);
 }
 

@@ -20,7 +20,7 @@ class MeasureControllerC : public MeasuringControllerC {
   void OnDistance(const GMPEx::Point&) override;
 
  private:
-  void TakeMark(const GMPEx::Point&, double time);
+  void TakeMark(const GMPEx::Point&);
   float GetRadius() const { return GetConfig().GetEventConfig(GetAppModel().GetEvent()).Radius; }
   bool Send(AppModelC::StateT, const StringC& done);
   void SetFine(bool);
@@ -28,6 +28,7 @@ class MeasureControllerC : public MeasuringControllerC {
   OBS::ObserverC m_onFineTimer{[this](int, int) { SetFine(false); }};
   class MeasureTextPageC* m_page;
   float m_radius = 0;  // of the mark
+  double m_time = -1;  // when it was measured
 };
 
 // The athlete's id for a result; false: it has none, or a wrong one, and the user knows.

@@ -54,6 +54,7 @@ bool MeasurePointsControllerC::Store() {
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }
+  GetAppModel().KeepStation();
   if (m_index < m_points.size())
     m_points[m_index] = *target;
   else

@@ -23,9 +23,6 @@ class MeasurePointsControllerC : public MeasuringControllerC {
   void OnF6Pressed() override;
   bool Store() override;
 
- protected:
-  bool HasSetup() const override { return !m_points.empty() || MeasuringControllerC::HasSetup(); }
-
  private:
   void ShowNumber();
   size_t m_count, m_index = 0;
