@@ -87,6 +87,9 @@ TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {
   ABL::WriteToJob(job, [&] { return find(L"L3")->GetAbstractPoint()->SetPointId(L"L2"), true; });
   tracks.FollowPoints(*job, PO_Rising);
   EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L1 L2") << "the next one has its id";
+  ABL::WriteToJob(job, [&] { return find(L"L1")->GetAbstractPoint()->SetPointId(L"L3"), true; });
+  EXPECT_TRUE(tracks.FollowPoints(*job, PO_Rising));
+  EXPECT_EQ(GetIds(job, tracks.GetCurrent()), "L: L2 L3") << "it has another turn";
 }
 
 TEST(Tracks, OfferTheNearestPointThatIsNotStaked) {

@@ -86,9 +86,9 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
     TracksC fresh;
     fresh.m_current = ReadTrack(job, number, order, withPegs);
     if (fresh.IsEmpty()) return TR_NoPoints;
-    const bool isOfPegs = IsStakeoutResult(job.Get<PointT>(fresh.m_current.points.front().id));
-    fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order, isOfPegs);
-    fresh.m_next = ReadNeighbour(job, number, order != PO_Rising, order, isOfPegs);
+    fresh.m_isOfPegs = IsStakeoutResult(job.Get<PointT>(fresh.m_current.points.front().id));
+    fresh.m_previous = ReadNeighbour(job, number, order == PO_Rising, order, fresh.m_isOfPegs);
+    fresh.m_next = ReadNeighbour(job, number, order != PO_Rising, order, fresh.m_isOfPegs);
     fresh.m_newest = ODM::GetNewestId(job);
     reading.End();
     *this = std::move(fresh);
@@ -99,39 +99,21 @@ TracksC::ResultT TracksC::Load(ODM::DbDatabaseC& job, const StringC& number, uns
   }
 }
 
+// What was measured meanwhile is no part of the plan, unless it is a point of the track that was measured anew.
 bool TracksC::FollowPoints(ODM::DbDatabaseC& job, unsigned order) {
-  const auto isDeleted = [&job](const TrackPointS& point) { return !job.Get<PointT>(point.id).IsValid(); };
+  const auto isSame = [](const TrackPointS& a, const TrackPointS& b) {
+    return a.id == b.id && a.place.GetX() == b.place.GetX() && a.place.GetY() == b.place.GetY();
+  };
   bool isChanged = false;
   for (TrackC* track : {&m_previous, &m_current, &m_next}) {
-    for (TrackPointS& point : track->points) {
-      if (!isDeleted(point)) continue;
-      const ODM::DbTechnicalPointRefC typed = ODM::FindAnew(job, point.name, m_newest);
-      if (!typed.IsValid() || IsStakeoutResult(typed)) continue;
-      point.id = typed.GetUniqueId();
-      isChanged = true;
-    }
-    isChanged |= std::erase_if(track->points, isDeleted) > 0;
-    for (TrackPointS& point : track->points) {
-      const ODM::DbTechnicalPointRefC record = ODM::KeptPointC(job.Get<PointT>(point.id)).Get();
-      GMP::Point3DC place;
-      point.id = record.GetUniqueId();
-      point.name = record->GetPointId();
-      if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(record, place, false)) continue;
-      isChanged |= place.GetX() != point.place.GetX() || place.GetY() != point.place.GetY();
-      point.place = place;
-    }
-  }
-  std::vector<TrackPointS>& points = m_current.points;
-  std::set<StringC> known;
-  for (const TrackPointS& point : points) known.insert(point.name);
-  auto next = points.begin();
-  for (const TrackPointS& point : ReadTrack(job, m_current.number, order, false).points) {
-    if (known.contains(point.name)) {
-      ++next;
-    } else if (job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control) {  // typed
-      next = points.insert(next, point) + 1;
-      isChanged = true;
-    }
+    if (track->points.empty()) continue;
+    TrackC now = ReadTrack(job, track->number, order, m_isOfPegs);
+    std::erase_if(now.points, [&](const TrackPointS& point) {
+      const bool isTyped = job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control;
+      return point.id > m_newest && !isTyped && !std::ranges::count(track->points, point.name, &TrackPointS::name);
+    });
+    isChanged |= !std::ranges::equal(now.points, track->points, isSame);
+    *track = std::move(now);
   }
   m_newest = ODM::GetNewestId(job);
   return isChanged;

@@ -25,8 +25,7 @@ class TracksC {
   // Unless Ok everything is as before. Reads these points alone, however many the job has. withPegs: what stake-outs
   // have stored counts where there is nothing else.
   ResultT Load(ODM::DbDatabaseC&, const StringC& number, unsigned order, bool withPegs);
-  // To where they lie now, without those that were deleted and not typed anew, and with new ones that were typed.
-  // False: nothing has changed.
+  // As the job has them now, with new ones that were typed. False: nothing has changed.
   bool FollowPoints(ODM::DbDatabaseC&, unsigned order);
   void Clear();
   void Reverse();  // the other way round: the next track becomes the previous one
@@ -44,6 +43,7 @@ class TracksC {
 
  private:
   TrackC m_previous, m_current, m_next;
-  uint32_t m_newest = 0;  // record of the job, when they were read
+  bool m_isOfPegs = false;  // what stake-outs have stored
+  uint32_t m_newest = 0;    // record of the job, when they were read
 };
 }
