@@ -39,8 +39,7 @@ ODM::DbTPSInstrumentSetupRefC GetStationWith(float instrumentHeight) {
 }
 }
 
-MeasureSetController::MeasureSetController(AppModel& model)
-    : m_model(model), m_survey(model.GetSurveyModel()), m_keys(*this, *this) {
+MeasureSetController::MeasureSetController(AppModel& model) : m_model(model), m_survey(model.GetSurveyModel()) {
   QTN_ASSERT(ModelHandlerC::SetModel(&m_survey));
   SetSurveyModel(&m_survey);
   SetDistMandatory(false);
@@ -340,10 +339,6 @@ void MeasureSetController::OnTargetPointMeasFinished(int result) {
     BeginSet();
   else if (std::exchange(m_isStored, false))
     GoOn();
-}
-
-void MeasureSetController::OnActiveDialogClosed(int id, int result) {
-  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
 }
 
 bool MeasureSetController::ConfirmClose(bool esc) {

@@ -9,17 +9,13 @@
 namespace FAR {
 // Measures the sets: each in one face, from the first target over the others and back to it. Closes with 1 when the
 // user wants no further pair. Left with Escape it goes on where it stood the next time.
-class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
+class MeasureSetController : public TBLEx::MeasuringT<GUI::ControllerC> {
  public:
   explicit MeasureSetController(AppModel&);
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnReturned() override;
   bool ConfirmClose(bool esc) override;
-  void OnActiveDialogClosed(int id, int result) override;
-  void OnF1Pressed() override { m_keys.PressF1(); }
-  void OnF2Pressed() override { m_keys.PressF2(); }
-  void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF5Pressed() override;
   void OnSHF5Pressed() override;
 
@@ -44,7 +40,6 @@ class MeasureSetController : public TBL::MeasuringT<GUI::ControllerC> {
   void ShowReading();
   AppModel& m_model;
   TBL::SurveyModelC& m_survey;
-  TBLEx::MeasKeysC m_keys;
   GUI::StandardDialogC* m_page = nullptr;
   std::array<GUI::ComboLineCtrlC*, 4> m_lines{};  // Hz, and the differences from what was expected
   TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};

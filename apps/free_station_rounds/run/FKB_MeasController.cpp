@@ -33,7 +33,7 @@ enum MessageT {
 }
 
 MeasControllerC::MeasControllerC(SurveyModelC& model)
-    : m_model(model), m_keys(*this, *this, {.StopFirst = true}), m_walk(model.GetConfigModel().m_nMeasMethod) {
+    : MeasuringT({.StopFirst = true}), m_model(model), m_walk(model.GetConfigModel().m_nMeasMethod) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(&model);
   SetDistMandatory(false);
@@ -91,9 +91,6 @@ bool MeasControllerC::ConfirmClose(bool esc) {
   return addsSets ? m_model.DropAddedSets() : m_model.Restart();
 }
 
-void MeasControllerC::OnActiveDialogClosed(int id, int result) {
-  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
-}
 void MeasControllerC::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return void(Close(result));

@@ -10,7 +10,7 @@ namespace FKB {
 // Measures the sets of a run. In the first one the user chooses and aims at each target, until he says that it was the
 // last one; the others follow by themselves or by hand. Later it measures further sets. Closes with 1 when all is
 // measured and evaluated; Escape drops what this screen has measured.
-class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
+class MeasControllerC : public TBLEx::MeasuringT<GUI::TabbedControllerC> {
  public:
   explicit MeasControllerC(SurveyModelC&);
   bool HasStored() const { return m_hasStored; }
@@ -19,11 +19,7 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnControllerActivated() override;
   void OnReturned() override;
   bool ConfirmClose(bool esc) override;
-  void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
-  void OnF1Pressed() override { m_keys.PressF1(); }
-  void OnF2Pressed() override { m_keys.PressF2(); }
-  void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF4Pressed() override;
   void OnSHF4Pressed() override { TurnOrTell(); }
 
@@ -77,7 +73,6 @@ class MeasControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnPointChosen(int event, int);
 
   SurveyModelC& m_model;
-  TBLEx::MeasKeysC m_keys;
   TBLEx::MeasErrorHandlerC m_errors{this};
   TargetPageDialogC* m_page = nullptr;
   ABLEx::SurveyTabbedDialog* m_dialog = nullptr;

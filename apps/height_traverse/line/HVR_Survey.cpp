@@ -25,8 +25,7 @@ enum MessageT {
 };
 }
 
-SurveyControllerC::SurveyControllerC(ModelC& model)
-    : m_model(model), m_keys(*this, *this, {.AveragingDialog = DLG_DistAvg}) {
+SurveyControllerC::SurveyControllerC(ModelC& model) : MeasuringT({.AveragingDialog = DLG_DistAvg}), m_model(model) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(&model);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
@@ -299,7 +298,6 @@ void SurveyControllerC::AskAboutOpenStation(int proposed) {
 }
 
 void SurveyControllerC::OnActiveDialogClosed(int id, int result) {
-  if (m_keys.OnDialogClosed(id, result)) return;
   if (id != DLG_LineEndRequest || result == GUI::EC_KEY_QUIT) return MeasuringT::OnActiveDialogClosed(id, result);
   if (result != GUI::EC_KEY_CONT || m_lineEnd->GetSelectedId() == LE_MeasureForesight || !MayDropSights()) return;
   if (m_lineEnd->GetSelectedId() == LE_KeepPoints) {

@@ -7,7 +7,7 @@
 namespace HVR {
 // Measures a levelling line, station after station: backsight, any number of intermediate sights, foresight. Closes
 // with EC_KEY_CONT when an open station was removed, with EC_KEY_ESC when the line has ended or the user goes back.
-class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
+class SurveyControllerC : public TBLEx::MeasuringT<GUI::ControllerC> {
  public:
   explicit SurveyControllerC(ModelC&);
 
@@ -19,7 +19,6 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
-  void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF4Pressed() override;
   void OnF5Pressed() override;
   void OnF6Pressed() override;
@@ -45,7 +44,6 @@ class SurveyControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   bool MayDropSights();  // those that are measured and not stored
 
   ModelC& m_model;
-  TBLEx::MeasKeysC m_keys;
   SurveyDialogC* m_dialog = nullptr;
   GUIEx::RadioButtonMenuDialog* m_lineEnd = nullptr;
   SightTypeT m_measured = ST_None;

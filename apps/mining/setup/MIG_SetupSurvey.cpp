@@ -93,7 +93,7 @@ class SurveyDialogC : public GUI::StandardDialogC {
 };
 
 SetupSurveyControllerC::SetupSurveyControllerC(ModelC& model, const UserRestrictModelC& allowed)
-    : m_model(model), m_allowed(allowed), m_keys(*this, *this) {
+    : m_model(model), m_allowed(allowed) {
   QTN_ASSERT(ModelHandlerC::SetModel(m_survey.p));
   SetSurveyModel(m_survey);
   QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController(TBL::MSF_Null)));
@@ -461,10 +461,6 @@ void SetupSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   }
   if (id == CTL_Results && result == RESULT_PegsEdited) return ShowResults();
   Close(result);
-}
-
-void SetupSurveyControllerC::OnActiveDialogClosed(int id, int result) {
-  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
 }
 
 bool SetupSurveyControllerC::ConfirmClose(bool esc) {

@@ -12,7 +12,7 @@ namespace MIG {
 // Measures the backsight and the foresights of a setup, in sets and both faces as the profile says; for grades and
 // offsets once in face I. Nothing goes into the job before all is measured and accepted. Then it closes with 1. Escape
 // takes back one measurement at a time; left without a stored setup, the station from before is in force again.
-class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
+class SetupSurveyControllerC : public TBLEx::MeasuringT<GUI::TabbedControllerC> {
  public:
   SetupSurveyControllerC(ModelC&, const UserRestrictModelC&);
   void OnInitController() override;
@@ -20,11 +20,7 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnReturned() override;
   void OnControllerClosed(int result) override;
   bool ConfirmClose(bool esc) override;
-  void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
-  void OnF1Pressed() override { m_keys.PressF1(); }
-  void OnF2Pressed() override { m_keys.PressF2(); }
-  void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF5Pressed() override;
 
   void UpdateDisplay(TBL::SurveyStateT) override;
@@ -71,7 +67,6 @@ class SetupSurveyControllerC : public TBL::MeasuringT<GUI::TabbedControllerC> {
   const UserRestrictModelC& m_allowed;
   const Ptr<TBL::SurveyModelC> m_survey{new TBL::SurveyModelC};
   const Ptr<GradeModelC> m_grade{new GradeModelC};
-  TBLEx::MeasKeysC m_keys;
   std::optional<WZD::StationGuardC> m_station;
   TraverseC m_traverse;
   ExpectedSightT m_expected;

@@ -18,7 +18,7 @@ enum MessageT { MSG_FaceII = 8653, MSG_FaceI = 8654, MSG_TooFar = 8667, MSG_Drop
 void AnnounceStored() { RSC::Announce(6, "POINT_STORED", {}); }
 
 BaseMeasurementControllerC::BaseMeasurementControllerC(BaseModelC* model, unsigned keyFlags)
-    : m_model(model), m_keyFlags(keyFlags), m_keys(*this, *this, {.AveragingDialog = DID_Averaging}) {
+    : MeasuringT({.AveragingDialog = DID_Averaging}), m_model(model), m_keyFlags(keyFlags) {
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   SetSurveyModel(model->GetSurveyModel());
   SetDistMandatory(HasFlag(KF_DISTANCE));
@@ -61,9 +61,6 @@ bool BaseMeasurementControllerC::ConfirmClose(bool esc) {
   return true;
 }
 
-void BaseMeasurementControllerC::OnActiveDialogClosed(int id, int result) {
-  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
-}
 void BaseMeasurementControllerC::OnActiveControllerClosed(int id, int result) {
   MeasuringT::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_QUIT) return;

@@ -15,7 +15,7 @@ enum KeyFlagsT : unsigned {
 };
 
 // What all measuring screens of the app share: keys, faces, limits of distances, and the way of a shot into the model.
-class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
+class BaseMeasurementControllerC : public TBLEx::MeasuringT<GUI::ControllerC> {
  public:
   enum { DID_Measurement = 1, DID_Averaging = 2, CTL_DistanceSettings = 1, CTL_PositTelescope = 2, CTL_ChangeFace = 3 };
 
@@ -23,11 +23,9 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   bool ConfirmClose(bool esc) override;
-  void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
-  void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF5Pressed() override;
   void OnSHF6Pressed() override { Close(GUI::EC_KEY_QUIT, true); }
 
@@ -77,7 +75,6 @@ class BaseMeasurementControllerC : public TBL::MeasuringT<GUI::ControllerC> {
 
   const Ptr<BaseModelC> m_model;
   const unsigned m_keyFlags;
-  TBLEx::MeasKeysC m_keys;
   bool m_hasRemark = false, m_isTold = false, m_changesFace = false;
   OBS::ObserverC m_onModel{this, &BaseMeasurementControllerC::OnModel};
   OBS::ObserverC m_onDirection{[this](int, int) { OnSurveyModelChanged(); }};

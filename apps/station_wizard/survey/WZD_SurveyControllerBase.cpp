@@ -28,7 +28,7 @@ std::unique_ptr<GUI::StandardDialogC> MakeMeasurePage(TBL::SurveyModelC* survey)
 }
 
 SurveyControllerBase::SurveyControllerBase(AppModel& model, TBLEx::OwnSightsC& sights)
-    : m_model(model), m_sights(sights), m_keys(*this, *this), m_errors(this) {
+    : m_model(model), m_sights(sights), m_errors(this) {
   QTN_ASSERT(ModelHandlerC::SetModel(&model));
   SetSurveyModel(model.GetSurveyModel());
   m_errors.SetTiltQuestion(-1);
@@ -101,10 +101,6 @@ void SurveyControllerBase::UpdateDisplay(TBL::SurveyStateT state) {
   else
     RemoveFunctionKey(GUI::FK5);
   RefreshFunctionKeys();
-}
-
-void SurveyControllerBase::OnActiveDialogClosed(int id, int result) {
-  if (!m_keys.OnDialogClosed(id, result)) MeasuringT::OnActiveDialogClosed(id, result);
 }
 
 void SurveyControllerBase::OnF5Pressed() {

@@ -9,7 +9,7 @@
 namespace WZD {
 // Measures prisms around the instrument, and finds out which known points they stand on. As it stands the user aims.
 // Escape takes the last prism back. Closes with 1 when the resection is computed.
-class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
+class SurveyControllerBase : public TBLEx::MeasuringT<GUI::TabbedControllerC> {
  public:
   enum ControllerIdT { CTL_MeasStart = 1, CTL_PrismSearch, CTL_PrismsScan, CTL_PositTelescope, CTL_ErrorHandler };
 
@@ -20,10 +20,6 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void OnControllerClosed(int result) override;
   bool ConfirmClose(bool esc) override;
   void OnActiveControllerClosed(int id, int result) override;
-  void OnActiveDialogClosed(int id, int result) override;
-  void OnF1Pressed() override { m_keys.PressF1(); }
-  void OnF2Pressed() override { m_keys.PressF2(); }
-  void OnF3Pressed() override { m_keys.PressF3(); }
   void OnF5Pressed() override;
 
   void UpdateDisplay(TBL::SurveyStateT) override;
@@ -76,7 +72,6 @@ class SurveyControllerBase : public TBL::MeasuringT<GUI::TabbedControllerC> {
   void ShowState();  // title, keys, map
   AppModel& m_model;
   TBLEx::OwnSightsC& m_sights;
-  TBLEx::MeasKeysC m_keys;
   TBLEx::MeasErrorHandlerC m_errors;
   ResectionMapController* m_map = nullptr;
   TBLEx::MeasConfigGuardC m_usersSearch;

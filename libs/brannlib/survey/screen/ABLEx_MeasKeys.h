@@ -57,6 +57,22 @@ class MeasKeysC {
   bool m_isConnected = false;
   OBS::ObserverC m_onInstrument{this, &MeasKeysC::OnInstrument}, m_onShared{this, &MeasKeysC::OnShared};
 };
+
+// A screen that measures with these keys. Its UpdateDisplay lays them out.
+template <class ControllerT>
+class MeasuringT : public TBL::MeasuringT<ControllerT> {
+ public:
+  explicit MeasuringT(const MeasKeysC::OptionsT& options = {}) : m_keys(*this, *this, options) {}
+  void OnF1Pressed() override { m_keys.PressF1(); }
+  void OnF2Pressed() override { m_keys.PressF2(); }
+  void OnF3Pressed() override { m_keys.PressF3(); }
+  void OnActiveDialogClosed(int id, int result) override {
+    if (!m_keys.OnDialogClosed(id, result)) ControllerT::OnActiveDialogClosed(id, result);
+  }
+
+ protected:
+  MeasKeysC m_keys;
+};
 }
 
 namespace GBLEx {
