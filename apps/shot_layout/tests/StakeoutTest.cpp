@@ -55,6 +55,10 @@ TEST(Tracks, HaveTheNeighboursThatCanBeStaked) {
   ASSERT_EQ(tracks.Load(*job, L"D4", PO_Falling, false), TracksC::TR_Ok);
   EXPECT_EQ(GetIds(job, tracks.GetPrevious()), ":");
   EXPECT_EQ(GetIds(job, tracks.GetNext()), "C3: C3002 C3001");
+  for (const wchar_t* id : {L"1-1", L"9-1", L"9-12", L"10-1", L"101"}) AddPoint(job, id, 0, 0);
+  ASSERT_EQ(tracks.Load(*job, L"9-", PO_Rising, false), TracksC::TR_Ok);
+  EXPECT_EQ(GetIds(job, tracks.GetPrevious()), "1-: 1-1");
+  EXPECT_EQ(GetIds(job, tracks.GetNext()), "10-: 10-1");
 }
 
 TEST(Tracks, LeaveOutWhatAStakeoutHasStored) {

@@ -20,7 +20,6 @@ bool IsStakeoutResult(const ODM::DbTechnicalPointRefC& point) {
 
 namespace {
 using PointT = ODM::DbTechnicalPointC;
-const StringC LAST = L"\U0010FFFF";  // no character sorts behind that one
 
 ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsigned order) {
   std::vector<uint32_t> closed = points;
@@ -56,20 +55,21 @@ TrackC ReadTrack(ODM::DbDatabaseC& job, const StringC& number, unsigned order, b
   return track;
 }
 
-// The nearest track that has points to stake.
+// The nearest track that has points to stake. Where a hyphen or the like ends its number, numbers may differ in length.
 TrackC ReadNeighbour(ODM::DbDatabaseC& job, const StringC& number, bool before, unsigned order, bool withPegs) {
-  for (StringC edge = before ? number : number + LAST;;) {
-    ODM::DbTechPointNextIdFilterC next(edge, before);
+  const StringC end = number.Right(1);
+  const bool isSeparated =
+      end.ToAscii().find_first_of(" -_./+:") != std::string::npos && number.Find(end) + 1 == number.GetLength();
+  for (StringC beginning = number;;) {
+    ODM::DbTechPointNextIdFilterC next(beginning, before, isSeparated ? end : StringC());
     const ODM::DbTechnicalPointFilterListC filter{&next};
     ODM::DbTechnicalPointIteratorC it;
     ODM::DbTechnicalPointExtentC(job).Select(it, &filter);
     if (!it.First()) return {};
-    const StringC id = it.GetCurrent()->GetPointId(), beginning = id.Left(number.GetLength());
-    edge = id;
-    if (beginning.GetLength() < number.GetLength()) continue;  // too short for a track
+    const StringC id = it.GetCurrent()->GetPointId();
+    beginning = id.Left(isSeparated ? id.Find(end) + 1 : number.GetLength());
     TrackC track = ReadTrack(job, beginning, order, withPegs);
     if (!track.points.empty()) return track;
-    edge = before ? beginning : beginning + LAST;
   }
 }
 }

@@ -28,10 +28,13 @@ DbTechPointIdBeginningFilterC::DbTechPointIdBeginningFilterC(const StringC& begi
   const std::string first = beginning.ToUtf8();
   Where("t.point IN (SELECT id FROM point WHERE name >= ? AND name < ?)", {first, first + LAST});
 }
-DbTechPointNextIdFilterC::DbTechPointNextIdFilterC(const StringC& text, bool before) {
-  Where(before ? "t.point = (SELECT id FROM point WHERE name < ? ORDER BY name DESC LIMIT 1)"
-               : "t.point = (SELECT id FROM point WHERE name > ? ORDER BY name LIMIT 1)",
-        {text.ToUtf8()});
+DbTechPointNextIdFilterC::DbTechPointNextIdFilterC(const StringC& beginning, bool before, const StringC& separator) {
+  const std::string from = beginning.ToUtf8() + (before ? "" : LAST), by = separator.ToUtf8();
+  Where(before ? "t.point = (SELECT id FROM point WHERE length(name) >= ? AND instr(name, ?) > 0 AND "
+                 "(instr(name, ?), name) < (instr(?, ?), ?) ORDER BY instr(name, ?) DESC, name DESC LIMIT 1)"
+               : "t.point = (SELECT id FROM point WHERE length(name) >= ? AND instr(name, ?) > 0 AND "
+                 "(instr(name, ?), name) > (instr(?, ?), ?) ORDER BY instr(name, ?), name LIMIT 1)",
+        {int64_t(by.empty() ? beginning.GetLength() : 0), by, by, from, by, from, by});
 }
 DbTechPointSensorFilterC::DbTechPointSensorFilterC(int instrumentGroup) {
   Where("t.instrument_group = ?", {int64_t(instrumentGroup)});

@@ -33,9 +33,10 @@ struct DbTechPointIdBeginningFilterC : FilterC<DbTechnicalPointC> {
   explicit DbTechPointIdBeginningFilterC(const StringC&);
 };
 
-// The points of one id: the next one before, or behind, that text in the order of sort key 1. Fast too
+// The points of one id: the next one before, or behind, all that begin with that text, and no shorter. With a separator
+// only ids that have it, in the order of what stands before it: 9-2 before 10-1.
 struct DbTechPointNextIdFilterC : FilterC<DbTechnicalPointC> {
-  DbTechPointNextIdFilterC(const StringC& text, bool before);
+  DbTechPointNextIdFilterC(const StringC& beginning, bool before, const StringC& separator = {});
 };
 
 // SDI::PositionC::InstrumentGroupT
