@@ -256,15 +256,11 @@ ResectionResultsModel::AcceptT ResectionResultsModel::Accept(DbManager& records)
   const auto newCorrections = GetNewCorrections();
   if (!records.Store()) return AC_NotStored;
 
-  TPI::CorrectionsC corrections;
-  const bool hadCorrections = corrections.Get();
-  if (newCorrections && !newCorrections->Activate()) return AC_NotInForce;
-  if (!m_resection->GetSetupComputed().Activate()) {
-    if (newCorrections && hadCorrections) corrections.Activate();  // the old station keeps its scale
-    return AC_NotInForce;
-  }
-  if (newCorrections)
+  if (!m_resection->GetSetupComputed().Activate()) return AC_NotInForce;
+  if (newCorrections) {
+    newCorrections->Activate();
     UTLEx::ThisAppC::Log().Write(LOG::Detail, "PPM changed to: %.1f", newCorrections->GetPpmIndividual());
+  }
   TBL::STP::CurrentRecordsC::SetSetup(records.m_setup);
   return AC_Done;
 }

@@ -1,37 +1,10 @@
 #include "resection/WZD_StationGuard.h"
 
-#include "base/Queue.h"
 #include "measure/Setup.h"
 #include "resection/WZD_ResectionTarget.h"
 #include "screens/Marks.h"
 
 namespace WZD {
-namespace {
-// A station that comes back into force with the instrument. Until then the disk keeps it.
-class WaitingStationC {
- public:
-  static void Wait(const TPI::InstrumentSetupC& station) { Current().reset(new WaitingStationC(station)); }
-
- private:
-  explicit WaitingStationC(const TPI::InstrumentSetupC& station) : m_station(station) {
-    m_onInstrument.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));
-  }
-  // Never destroyed at the program's end, when there is no instrument any more.
-  static std::unique_ptr<WaitingStationC>& Current() {
-    static auto& waiting = *new std::unique_ptr<WaitingStationC>;
-    return waiting;
-  }
-  void OnInstrument(int, int) {
-    if (!m_station.Activate()) return;
-    m_onInstrument.Detach();
-    BSS::EventQueueC::Ui().Post([] { Current().reset(); });
-  }
-  TPI::InstrumentSetupC m_station;
-  TPI::StationTrialC m_trial;
-  OBS::ObserverC m_onInstrument{this, &WaitingStationC::OnInstrument};
-};
-}
-
 StationGuardC::StationGuardC() {
   TPI::InstrumentSetupC station;
   if (!station.Get()) return;
@@ -45,9 +18,7 @@ void StationGuardC::Release() {
   m_trial.reset();
 }
 void StationGuardC::Restore() {
-  if (!m_station) return;
-  TPI::InstrumentSetupC station = *std::exchange(m_station, std::nullopt);
-  if (!station.Activate()) WaitingStationC::Wait(station);
+  if (m_station) std::exchange(m_station, std::nullopt)->Activate();
   m_trial.reset();
 }
 

@@ -218,7 +218,7 @@ bool InstrumentSetupC::Get() {
   return true;
 }
 bool InstrumentSetupC::Activate() {
-  if (!SIM::Scene().hasTps || GetSetupStatus() == ISS_NullState) return false;
+  if (GetSetupStatus() == ISS_NullState) return false;
   SetSetupStatus(ISS_Active);
   InstrumentC& instrument = InstrumentC::Instance();
   InstrumentC::InForceS& inForce = instrument.InForce();
@@ -229,7 +229,7 @@ bool InstrumentSetupC::Activate() {
   instrument.GetSubject(SensorC::SU_Station).Notify(instrument.GetLastHandle(), 0);
   // Every direction reads differently now.
   instrument.GetSubject(SensorC::SU_Direction).Notify(instrument.GetLastHandle(), 0);
-  return true;
+  return SIM::Scene().hasTps;
 }
 StringC InstrumentSetupC::GetBacksightId() const { return m_backsightId; }
 void InstrumentSetupC::SetBacksightId(const StringC& id) { m_backsightId = id; }
