@@ -21,8 +21,8 @@ GUI::BaseDialogC* FindDialog(GUI::WidgetC* widget) {
 
 class FileIteratorC : public IndexedListIteratorC {
  public:
-  FileIteratorC(const StringC& folder, const StringC& pattern) : m_folder(folder), m_pattern(pattern) { Read(); }
-  void Read() {
+  FileIteratorC(const StringC& folder, const StringC& pattern) : m_folder(folder), m_pattern(pattern) {}
+  void Read(bool withNone) {
     m_names.clear();
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(m_folder.ToPath(), error)) {
@@ -32,6 +32,7 @@ class FileIteratorC : public IndexedListIteratorC {
     }
     std::sort(m_names.begin(), m_names.end(),
               [](const StringC& a, const StringC& b) { return a.Compare(b, false) < 0; });
+    if (withNone && !m_names.empty()) m_names.insert(m_names.begin(), StringC());
     SetIndex(GetIndex());
   }
   const StringC& GetElementStr() const override {
@@ -50,11 +51,11 @@ class FileBoxC : public GUI::ComboBoxDynCtrlC {
   FileBoxC(const StringC& folder, const StringC& pattern) : m_files(folder, pattern) {}
 
  protected:
-  GUI::ListIteratorC* CreateListIterator() override { return &m_files; }
+  GUI::ListIteratorC* CreateListIterator() override { return m_files.Read(IsEmptyAllowed()), &m_files; }
   // Files may have come and gone since the page was opened.
   GUI::BaseDialogC* ActivateSelection() override {
     const StringC chosen = m_files.GetElementStr();
-    m_files.Read();
+    m_files.Read(IsEmptyAllowed());
     if (!chosen.IsEmpty() && !m_files.Search(chosen, false)) m_files.SelectNone();
     return ComboBoxDynCtrlC::ActivateSelection();
   }

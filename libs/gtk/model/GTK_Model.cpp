@@ -322,6 +322,9 @@ GtkModelC::StoreResultT GtkModelC::StoreReferenceGeometry(DbDatabaseC* database,
     return Fail(MSG_NotUsable, true), ST_Failed;
   if (m_source != database)  // ids of another job would tie the line to points it has nothing to do with
     geometry->MapPoints([](GMP::Point3DC& p) { return p.SetID(0), true; });
+  else if (auto* line = dynamic_cast<GMP::Polyline3DC*>(geometry.Get());
+           line && m_line.IsValid() && !HasProfile(GetLineType(m_line)))
+    line->GetProfile()->SetEmpty();  // its heights are those of its points, wherever these go
 
   try {
     DbFeatureRefC feature = GetFeatureRef(m_reference->GetName(), database, type);

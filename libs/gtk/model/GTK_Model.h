@@ -12,7 +12,7 @@ struct ImportChoiceS {
   enum SourceT { DSC_DataJob = 1, DSC_Road = 2, DSC_RoadRlx = 3, DSC_Rail = 4 };
 
   int source = DSC_DataJob;
-  ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eLocalMemory;
+  ABL::AppSystemInfoC::eDevicesT device = ABL::AppSystemInfoC::eLocalMemory, fileDevice = device;
   std::string job;
   StringC reference;                         // unique text of the list
   std::filesystem::path alignment, profile;  // no profile: a line without heights

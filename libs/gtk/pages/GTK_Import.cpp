@@ -51,7 +51,7 @@ class ImportPageC : public GUI::StandardDialogC {
     m_system = GUI::AddOutput(*this, ComboLineCtrlC::IC_String, Text(GTK_CoordSystem));
     m_reference = Add(LIN_Reference, GTK_Line, std::make_unique<GtkReferenceComboLineC>(&model, true));
     m_device = Add(LIN_Device, HOST_FromDevice, std::make_unique<ABL::MemoryDeviceCtrlC>());
-    if (!m_device->SetSelectedMemDevice(last.device))
+    if (!m_device->SetSelectedMemDevice(last.fileDevice))
       m_device->SetSelectedMemDevice(AppSystemInfoC::GetDefaultDevice());
     m_alignment = Add(LIN_Alignment, GTK_Alignment, std::make_unique<ABL::FileComboLineCtrlC>());
     m_alignment->SetPattern(L"ALN*.RLX");
@@ -67,7 +67,7 @@ class ImportPageC : public GUI::StandardDialogC {
   bool TakeChoice(ImportChoiceS& choice) {
     choice.source = GetSource();
     if (IsRlx()) {
-      choice.device = m_device->GetSelectedMemDevice();
+      choice.fileDevice = m_device->GetSelectedMemDevice();
       choice.alignment = m_alignment->GetFilePath().ToPath();
       choice.profile = m_profile->GetFilePath().ToPath();
       return !choice.alignment.empty();

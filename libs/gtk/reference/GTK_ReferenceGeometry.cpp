@@ -185,7 +185,7 @@ bool GtkReferenceGeometryC::Is3DPoints() const {
   for (const ElementS& e : m_elements)
     for (const Point3DC* end : {e.segment->GetFromPoint(), e.segment->GetToPoint()}) {
       if (GMP::IsNAN(end->GetZ())) return false;
-      hasHeight |= std::abs(end->GetZ()) >= TOLERANCE;
+      hasHeight |= end->GetID() != 0 || std::abs(end->GetZ()) >= TOLERANCE;  // a point of a job may lie at 0
     }
   return hasHeight;
 }

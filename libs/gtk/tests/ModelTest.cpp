@@ -98,6 +98,22 @@ TEST_F(ModelTest, HeightsBecomeAProfile) {
   EXPECT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_Unchanged);
 }
 
+TEST_F(ModelTest, HeightsOfJobPointsStayWithTheirPoints) {
+  Point3DC from(10, 20, 0), to(10, 80, 0);  // a floor level
+  from.SetID(71), to.SetID(72);
+  GMP::Polyline2DC line;
+  line.AddSegment(LineC(from, to));
+  model->SetDatabase(job);
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, Store(L"Floor", DbFeatureC::FK_Line, line), L"", true));
+  ASSERT_TRUE(model->TransformToReference3D());
+  ASSERT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_New);
+  EXPECT_TRUE(PtrCast<GMP::Polyline3DC>(stored->GetGeometry())->GetProfile()->IsEmpty()) << "a correction would miss it";
+  ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
+  double height = -1;
+  EXPECT_TRUE(dynamic_cast<GtkReference3DC*>(model->GetReferenceGeometry())->GetHeightAtChainage(30, height));
+  EXPECT_EQ(height, 0);
+}
+
 // Kerbs in bends have a chord every half metre. A fence may be written in the same way
 TEST_F(ModelTest, ChordsOfABendAreNoDesignPoints) {
   const Point3DC inner[] = {{0.005, 1, 5.1}, {0.02, 2, 5.2}, {2, 4, 5.4}, {2, 5, 5.5}, {2, 6, 5.8}};

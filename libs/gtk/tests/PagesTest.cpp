@@ -335,6 +335,8 @@ TEST_F(PagesTest, ImportProposesTheLastRoadFiles) {
   script.F(5);
   script.Do("see \"Alignment\" \"ALN2.RLX\"");
   script.Do("see \"Profile\" \"PRF2.RLX\"");
+  script.Do("choose \"Profile\" \"\"");  // the next road has none
+  script.Do("see \"Profile\" \"\"");
   script.Back();
   std::filesystem::remove(last.alignment);
   script.F(5);
