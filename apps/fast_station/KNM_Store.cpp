@@ -36,7 +36,7 @@ bool IsTaken(ODM::DbDatabaseC& job, const SDI::PositionC& place) {
   constexpr double apart = 900;  // metres
   for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(job).Select()) {
     const SDI::PositionC station = setup->GetSetupData().GetStationPosition();
-    if (std::hypot(station.GetOrd1() - place.GetOrd1(), station.GetOrd2() - place.GetOrd2()) <= apart) return true;
+    if (MAT::GetPlanDistance(station, place) <= apart) return true;
   }
   ODM::DbTechPointCoordinateClassFilterC known(SDI::PositionC::CCF_Control);
   ODM::DbTechPointDistanceFilterC near(place, apart);

@@ -21,9 +21,6 @@ double Sigma(const SDI::PositionC& station, int component) {
 }
 bool HasDistance(const MeasT& sight) { return sight.GetValidFlags() & (MeasT::V_HzDist | MeasT::V_SlopeDist); }
 bool IsFull(const MeasT& sight) { return sight.IsHorizontalAngleValid() && HasDistance(sight); }
-double PlanDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
-  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
-}
 }
 
 // ---- results
@@ -373,7 +370,8 @@ void Resection::TakeHeight(const SDI::PositionC& from, SDI::PositionC& station) 
 void Resection::ChooseNearest() {
   const auto& solutions = m_results.m_solutions;
   Choose(m_results.FoundTwoSolutions() && m_lastPlace &&
-         PlanDistance(solutions[1].station, *m_lastPlace) < PlanDistance(solutions[0].station, *m_lastPlace));
+         MAT::GetPlanDistance(solutions[1].station, *m_lastPlace) <
+             MAT::GetPlanDistance(solutions[0].station, *m_lastPlace));
 }
 
 void Resection::Choose(bool second) {

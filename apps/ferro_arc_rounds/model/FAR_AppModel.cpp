@@ -405,8 +405,7 @@ void AppModel::CheckStation(const Position& target) {
   const SDI::PositionC &seen = m_survey->GetPosition(), &known = target.PositPoint;
   const StringC former = std::exchange(m_lastId, Station.Id);
   if (!former.IsEmpty() && former != Station.Id) HelperT::DoubtStation();
-  const bool isInPlace =
-      target.IsKnown() && std::hypot(seen.GetOrd1() - known.GetOrd1(), seen.GetOrd2() - known.GetOrd2()) < same;
+  const bool isInPlace = target.IsKnown() && MAT::GetPlanDistance(seen, known) < same;
   if (isInPlace && !HelperT::IsStationOfJob()) HelperT::AcceptStation();
   // An instrument that was never set up has coordinates, too: those of the origin.
   const bool hasPlace = !HelperT::GetStationId().IsEmpty() && HelperT::IsStationOfJob();

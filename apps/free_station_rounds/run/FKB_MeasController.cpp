@@ -488,7 +488,7 @@ bool MeasControllerC::IsUnderTripod(const ODM::DbTechnicalPointRefC& point) cons
       place.GetNumOfDimensions() < 2)
     return false;
   const SDI::PositionC& station = m_preliminary.GetSetupComputed().GetStationPosition();
-  return std::hypot(place.GetOrd1() - station.GetOrd1(), place.GetOrd2() - station.GetOrd2()) < near;
+  return MAT::GetPlanDistance(place, station) < near;
 }
 
 bool MeasControllerC::CanTurnToPoints() const { return m_hasMotors && m_preliminary.Results()->IsPositionValid(); }

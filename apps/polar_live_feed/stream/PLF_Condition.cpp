@@ -1,12 +1,11 @@
 #include "stream/PLF_Condition.h"
 
+#include "geometry/Mat.h"
+
 namespace PLF {
 namespace {
 constexpr uint32_t TOLERANCE = 49;  // milliseconds; measurements come at their own rhythm
 
-double Plan(const GMP::Point3DC& a, const GMP::Point3DC& b) {
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
 double Height(const GMP::Point3DC& a, const GMP::Point3DC& b) {
   return std::isfinite(a.GetZ()) && std::isfinite(b.GetZ()) ? std::abs(a.GetZ() - b.GetZ()) : 0;
 }
@@ -22,7 +21,7 @@ bool StreamConditionC::IsDue(uint32_t ms, const GMP::Point3DC& here) {
     m_last = m_standing = PlaceS{ms, here};
     return false;
   }
-  const bool isFar = Plan(m_last->point, here) >= m_config.DistDiff;
+  const bool isFar = MAT::GetPlanDistance(m_last->point, here) >= m_config.DistDiff;
   const bool isHigh = Height(m_last->point, here) >= m_config.HeightDiff;
   switch (m_config.Condition) {
     case SC_Time:
@@ -43,7 +42,7 @@ bool StreamConditionC::IsDue(uint32_t ms, const GMP::Point3DC& here) {
 // Once at each place: after its record the prism has to move on first.
 bool StreamConditionC::HasStoodStill(uint32_t ms, const GMP::Point3DC& here) {
   const GMP::Point3DC& from = m_standing ? m_standing->point : m_last->point;
-  if (std::hypot(Plan(from, here), Height(from, here)) > m_config.StationaryLimit) {
+  if (std::hypot(MAT::GetPlanDistance(from, here), Height(from, here)) > m_config.StationaryLimit) {
     m_standing = PlaceS{ms, here};
     return false;
   }

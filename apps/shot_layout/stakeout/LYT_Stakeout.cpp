@@ -2,6 +2,7 @@
 
 #include "LYT_Texts.h"
 #include "app/Helpers.h"
+#include "geometry/Mat.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -25,9 +26,6 @@ constexpr unsigned TICKS_BETWEEN_MESSAGES = 4;
 constexpr double PART_OF_RADIUS = 0.75;  // the user may walk so far before the zones around him are sought again
 constexpr double MIN_RADIUS = 10, MIN_RANGE = 3000;  // metres: of the zones on the map, of those that are tested
 
-double GetDistance(const GMP::VertexC& a, const GMP::VertexC& b) {
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
 StringC Shorten(const StringC& text) {
   constexpr int KEPT = 20;
   return text.GetLength() > MAX_ANNOTATION ? text.Left(KEPT) + L"..." : text;
@@ -403,7 +401,7 @@ bool ShotLayoutControllerC::IsReminderDue() const {
   if (m_model.m_usLineWidthCount == 0) return true;
   if (config.m_unLineWidthReminderBy == LWR_Points)
     return m_model.m_usLineWidthCount >= config.m_usLineWidthReminderPoints;
-  return GetDistance(m_storedPlace, m_model.m_lineWidthPlace) >= config.m_dLineWidthReminderDistance;
+  return MAT::GetPlanDistance(m_storedPlace, m_model.m_lineWidthPlace) >= config.m_dLineWidthReminderDistance;
 }
 
 // First why the point was moved, then the width of the line.
@@ -492,7 +490,7 @@ bool ShotLayoutControllerC::UpdateZonesAround(const GMP::Point3DC& place, bool f
   if (!m_model.m_bZonesInUse) return true;
   const double range = std::max(MIN_RANGE, config.m_dNavigationTestRadius);
   const auto isNear = [&place](const GMP::Point3DC& centre, double radius) {
-    return centre.HasPlan() && GetDistance(centre, place) < PART_OF_RADIUS * radius;
+    return centre.HasPlan() && MAT::GetPlanDistance(centre, place) < PART_OF_RADIUS * radius;
   };
   if (force || !isNear(m_zonesCentre, range) || !set.Covers(place)) {
     MarkZones({});

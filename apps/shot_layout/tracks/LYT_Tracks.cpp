@@ -144,8 +144,7 @@ const TrackPointS* TracksC::FindClosest(ODM::DbDatabaseC& job, const GMP::Vertex
                                         const std::set<uint32_t>& without) const {
   std::vector<std::pair<double, const TrackPointS*>> near;
   for (const TrackPointS& point : m_current.points)
-    if (!without.contains(point.id))
-      near.emplace_back(std::hypot(point.place.GetX() - from.GetX(), point.place.GetY() - from.GetY()), &point);
+    if (!without.contains(point.id)) near.emplace_back(MAT::GetPlanDistance(point.place, from), &point);
   std::sort(near.begin(), near.end());
   for (const auto& [distance, point] : near) {
     const ODM::DbTechnicalPointRefC record = job.Get<PointT>(point->id);

@@ -20,9 +20,6 @@ constexpr double PI = std::numbers::pi, UNKNOWN = 10000.0;
 double Azimuth(const GMP::VertexC& from, const GMP::VertexC& to) {
   return std::atan2(to.GetX() - from.GetX(), to.GetY() - from.GetY());
 }
-double Distance(const GMP::VertexC& a, const GMP::VertexC& b) {
-  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
-}
 double HalfCircle(double angle) { return std::remainder(angle, 2 * PI); }
 bool HasHeight(const GMP::VertexC& p) { return p.GetZ() > SDI::NO_HEIGHT; }
 
@@ -175,7 +172,7 @@ void StakeCalculatorC::Compute() {
   if (!m_target->HasPlan()) return;  // a benchmark
 
   const GMP::Point3DC& here = m_current ? *m_current : *m_target;  // the empty picture faces as beside the target
-  const double aim = Azimuth(here, *m_target), distance = Distance(here, *m_target);
+  const double aim = Azimuth(here, *m_target), distance = MAT::GetPlanDistance(here, *m_target);
   m_reference = FindReference(here, aim) + (m_reverse ? PI : 0);
   if (!m_current) return;
   const double turn = HalfCircle(aim - m_reference);

@@ -2,6 +2,7 @@
 
 #include "app/Helpers.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "job/Measurement.h"
 #include "job/SightedPoint.h"
 #include "measure/ScaleChange.h"
@@ -17,9 +18,6 @@ PositionT GetPlace(const PointT& point) {
   const bool hasPlan = ABL::DBCommonFunctionsC::GetPosition(point, place) && CVT::TryToLocalGrid(place, place) &&
                        place.GetNumOfDimensions() > 1;
   return hasPlan ? place : PositionT();
-}
-double GetDistance(const PositionT& a, const PositionT& b) {
-  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
 }
 // A benchmark has its plan from a measurement.
 bool IsMeasured(const PointT& point) {
@@ -58,7 +56,7 @@ bool IsMixed(const PointT& point) {
   constexpr double apart = 10;  // metres: more than measurements differ, and less than assumed stations
   return point.IsValid() && point->GetCoordinateClass() == PositionT::CC_Averaged &&
          std::ranges::any_of(FindSights(point), [mean = GetPlace(point)](const SightS& sight) {
-           return GetDistance(sight.place, mean) > apart;
+           return MAT::GetPlanDistance(sight.place, mean) > apart;
          });
 }
 
@@ -114,7 +112,7 @@ class CoordinatesC {
     if (!IsMeasured(station) && !IsFree(setup)) return Find(station);
     constexpr double same = 1;  // metres: others have been measured since, from elsewhere
     for (const SightS& sight : FindSights(station))
-      if (GetDistance(sight.place, place) < same)
+      if (MAT::GetPlanDistance(sight.place, place) < same)
         if (const long found = Find(sight.setup); found != UNKNOWN) return found;
     std::vector<PointT> marks{setup->GetBacksightPoint()};
     for (const auto& sight : ODM::GetOrientationSights(setup)) {
@@ -160,7 +158,7 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight, bool* is
   // unless a small site got them after it.
   const auto isBeside = [&](const PlaceS& one) {
     return from.GetNumOfDimensions() > 0 && (here == MAP || isOnMap(one)) &&
-           GetDistance(from, one.place) <= TPI::ASSUMED_REACH;
+           MAT::GetPlanDistance(from, one.place) <= TPI::ASSUMED_REACH;
   };
   auto found = std::find_if(places.rbegin(), places.rend(), isHere);
   if (isGuessed) *isGuessed = found == places.rend();
@@ -168,6 +166,6 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight, bool* is
   if (found == places.rend()) return {};
   // The job's mean tells more than one sight, unless others went into it, or those before the station was turned.
   constexpr double samePlace = 0.05;  // metres
-  return GetDistance(own, found->place) <= samePlace ? own : found->place;
+  return MAT::GetPlanDistance(own, found->place) <= samePlace ? own : found->place;
 }
 }

@@ -12,6 +12,7 @@
 #include "design/Dtm.h"
 #include "design/Stringline.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -31,9 +32,6 @@ bool HasPlan(const SDI::PositionC& p) { return p.GetNumOfDimensions() >= 2; }
 double Azimuth(const GMP::VertexC& from, const GMP::VertexC& to) {
   const double a = std::atan2(to.GetX() - from.GetX(), to.GetY() - from.GetY());
   return a < 0 ? a + 2 * std::numbers::pi : a;
-}
-double Distance(const GMP::VertexC& from, const GMP::VertexC& to) {
-  return std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY());
 }
 StringC Length(double metres) { return GUI::Value2String(metres, GUI::ComboLineCtrlC::IC_Distance, true); }
 
@@ -343,7 +341,7 @@ void StakeoutControllerC::RefreshTrackPos() {
   const ODM::DbTechnicalPointRefC point = s.model->GetStakePt();
   GMP::Point3DC place;
   const bool isMarked = point.IsValid() && (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false) ||
-                                            Distance(place, target) < same);
+                                            MAT::GetPlanDistance(place, target) < same);
   if (!target.HasPlan() || isMarked)
     drawing->RemoveAppData(s.targetMark);
   else if (!drawing->UpdateAppData(s.targetMark, GSV::CoordPntC(target)))
@@ -429,7 +427,7 @@ void StakeoutControllerC::CalcResults() {
   const GMP::Point3DC here = GMP::ToPoint(measured), there = GMP::ToPoint(stake);
   if (HasTelescope()) {
     model.SetDeltaHzAngle(r.GetHzAngle());
-    model.SetDeltaDistance(Distance(station, there) - Distance(station, here));
+    model.SetDeltaDistance(MAT::GetPlanDistance(station, there) - MAT::GetPlanDistance(station, here));
   } else {  // the person with the pole turns
     model.SetDeltaHzAngle(std::atan2(r.GetDeltaCross(), r.GetDeltaLength()));
     model.SetDeltaDistance(r.GetDelta2D());
@@ -451,7 +449,7 @@ bool StakeoutControllerC::ComputeAimBearing(const SDI::PositionC& from, const SD
   constexpr double SAME_PLACE = 1e-4;
   if (!HasPlan(from) || !HasPlan(to)) return false;
   const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
-  if (Distance(a, b) < SAME_PLACE) return false;
+  if (MAT::GetPlanDistance(a, b) < SAME_PLACE) return false;
   out = Azimuth(a, b);
   return true;
 }
@@ -574,7 +572,8 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointC& point) {
   TPI::InstrumentSetupC station;
   const bool isBacksight = station.Get() && station.GetBacksightId() == point.GetPointId();
   for (const auto& one : known->GetTechnicalPoints().Select()) {
-    if (!CVT::TryToLocalGrid(one->GetPosition(), its) || Distance(GMP::ToPoint(place), GMP::ToPoint(its)) > same)
+    if (!CVT::TryToLocalGrid(one->GetPosition(), its) ||
+        MAT::GetPlanDistance(GMP::ToPoint(place), GMP::ToPoint(its)) > same)
       continue;
     if (isBacksight) return true;
     ODM::DbTPSMeasurementPointFilterC ofPoint(one);
@@ -666,7 +665,7 @@ bool StakeoutControllerC::IsUnderTripod(const ODM::DbTechnicalPointC& point) con
   GMP::Point3DC station;
   SDI::PositionC place;
   return GetStation(station) && CVT::TryToLocalGrid(point.GetPosition(), place) &&
-         Distance(GMP::ToPoint(place), station) < same;
+         MAT::GetPlanDistance(GMP::ToPoint(place), station) < same;
 }
 
 bool StakeoutControllerC::IsResult(const ODM::DbTechnicalPointC& point) {
@@ -718,7 +717,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
       if (!point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
       if (skipStaked && !IsOpen(point)) continue;
       if (!list.SearchUnique(StringC::Formatted(L"%u", point.GetUniqueId()))) continue;
-      const double distance = Distance(GMP::ToPoint(place), GMP::ToPoint(from));
+      const double distance = MAT::GetPlanDistance(GMP::ToPoint(place), GMP::ToPoint(from));
       if (distance < closest) closest = distance, out = point;
       break;
     }

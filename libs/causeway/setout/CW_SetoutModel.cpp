@@ -177,9 +177,6 @@ RCL::DoubleC GetAzimuth(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   const double east = to.GetX() - from.GetX(), north = to.GetY() - from.GetY();
   return std::hypot(east, north) > 0 ? RCL::DoubleC(Normalise(std::atan2(east, north))) : RCL::DoubleC();
 }
-double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
 
 void FaceAlignment(SetoutModelC& model) {
   const RCL::DoubleC tangent = model.GetDouble(MVI_ActTngCtl);
@@ -194,7 +191,7 @@ void FaceAlignment(SetoutModelC& model) {
 // Outwards from the instrument, and to the right of one who faces it
 void SetWayFromStation(SetoutModelC& model, const GMP::Point3DC& station, const GMP::Point3DC& measured,
                        const GMP::Point3DC& defined) {
-  const double toPoint = GetPlanDistance(measured, station), toDefined = GetPlanDistance(defined, station);
+  const double toPoint = MAT::GetPlanDistance(measured, station), toDefined = MAT::GetPlanDistance(defined, station);
   RCL::DoubleC turn = GetAzimuth(station, measured) - GetAzimuth(station, defined);
   if (double angle = turn.GetDbl(); turn.IsValid()) {
     MAT::AdjustAngle(angle, -std::numbers::pi, std::numbers::pi);
@@ -249,8 +246,8 @@ void SetoutModelC::CalcGuidanceValues() {
     }
     case ORIENTATE_Arrow: {  // where the surveyor walks, as long as he is on his way
       const GMP::Point3DC last = GetPt3D(MVI_LastPoint);
-      if (GetPlanDistance(defined, measured) > 0.5 && last.HasPlan() &&
-          0.1 * (GetDouble(MVI_MeasTime) - GetDouble(MVI_LastTime)) < GetPlanDistance(last, measured))
+      if (MAT::GetPlanDistance(defined, measured) > 0.5 && last.HasPlan() &&
+          0.1 * (GetDouble(MVI_MeasTime) - GetDouble(MVI_LastTime)) < MAT::GetPlanDistance(last, measured))
         SetDouble(MVI_FacedDirection, GetAzimuth(last, measured));
       break;
     }
@@ -267,7 +264,7 @@ void SetoutModelC::CalcGuidanceValues() {
       break;
   }
 
-  SetDouble(MVI_ActDstDefPnt, GetPlanDistance(measured, defined));
+  SetDouble(MVI_ActDstDefPnt, MAT::GetPlanDistance(measured, defined));
   SetDouble(MVI_ActDirDefPnt, GetAzimuth(measured, defined));
   SetDouble(MVI_TurnToDefPnt, GetDouble(MVI_ActDirDefPnt) - GetDouble(MVI_FacedDirection));
 

@@ -18,9 +18,6 @@ struct MovedS {  // an element after the move
 GMP::Point3DC Step(const GMP::Point3DC& from, double direction, double distance) {
   return {from.GetX() + distance * std::cos(direction), from.GetY() + distance * std::sin(direction)};
 }
-double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
 
 // Where two elements that met in a corner meet after the move
 bool FindCorner(const MovedS& a, const MovedS& b, const GMP::Point3DC& corner, double left, GMP::Point3DC& moved) {
@@ -39,7 +36,7 @@ bool FindCorner(const MovedS& a, const MovedS& b, const GMP::Point3DC& corner, d
     found = GMP::IntersectLineCircle(straight, -left, arc.centre, std::abs(arc.radius), first, second);
   }
   if (!first.HasPlan() || found == MAT::MAT_NoSolution) return false;
-  const bool takesSecond = second.HasPlan() && GetPlanDistance(second, moved) < GetPlanDistance(first, moved);
+  const bool takesSecond = second.HasPlan() && MAT::GetPlanDistance(second, moved) < MAT::GetPlanDistance(first, moved);
   moved = takesSecond ? second : first;
   return true;
 }
@@ -79,7 +76,7 @@ bool MoveProfile(ProfileT& profile, double left) {
     const GMP::Point3DC &start = *element.former->GetFromPoint(), &end = *element.former->GetToPoint();
     const double formerly = std::atan2(end.GetY() - start.GetY(), end.GetX() - start.GetX());
     // One that turned round has vanished between its neighbours
-    if (GetPlanDistance(from, to) < 1e-4 || std::cos(ahead - formerly) <= 0) return false;
+    if (MAT::GetPlanDistance(from, to) < 1e-4 || std::cos(ahead - formerly) <= 0) return false;
     profile[i] = {from.GetX(), from.GetY(), to.GetX(), to.GetY(),
                   element.isArc ? RCL::DoubleC(element.radius) : RCL::DoubleC()};
     if (!profile[i].Make()) return false;

@@ -12,7 +12,7 @@ HRESULT GtkReference2DC::AddSegment(const SegmentC& segment) {
   if (segment.IsEmpty()) return 1;
   if (!IsEmpty()) {
     const Point3DC &end = *GetEndPoint(), &start = *segment.GetFromPoint();
-    if (!(std::hypot(start.GetX() - end.GetX(), start.GetY() - end.GetY()) <= TOLERANCE)) return 1;
+    if (!(MAT::GetPlanDistance(start, end) <= TOLERANCE)) return 1;
   }
   return Append(segment);
 }
@@ -39,7 +39,7 @@ HRESULT GtkReference2DC::Replace(std::vector<PartS> parts) {
   for (PartS& part : parts) {
     if (!changed.IsEmpty()) {
       const Point3DC &end = *changed.GetEndPoint(), &start = *part.first->GetFromPoint();
-      if (!(std::hypot(start.GetX() - end.GetX(), start.GetY() - end.GetY()) <= TOLERANCE)) return 1;
+      if (!(MAT::GetPlanDistance(start, end) <= TOLERANCE)) return 1;
     }
     changed.Append(part.first, std::move(part.second));
     if (!(changed.m_elements.back().length >= TOLERANCE)) return 1;

@@ -10,9 +10,6 @@ namespace {
 constexpr double FARTHEST_OFFSET = 2000;
 
 bool IsStraight(const SegmentC& s) { return s.GetGeometryType() == GeometryBaseC::GT_LineSegment; }
-double PlanDistance(const Point3DC& a, const Point3DC& b) {
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
 bool IsSameNumber(double a, double b) { return std::abs(a - b) < TOLERANCE || (GMP::IsNAN(a) && GMP::IsNAN(b)); }
 bool IsSamePoint(const Point3DC& a, const Point3DC& b) {
   return IsSameNumber(a.GetX(), b.GetX()) && IsSameNumber(a.GetY(), b.GetY()) && IsSameNumber(a.GetZ(), b.GetZ());
@@ -22,7 +19,8 @@ bool IsSameElement(const SegmentC& a, const SegmentC& b) {
   return a.GetGeometryType() == b.GetGeometryType() && IsSamePoint(*a.GetFromPoint(), *b.GetFromPoint()) &&
          IsSamePoint(*a.GetToPoint(), *b.GetToPoint()) && std::abs(a.GetLength() - b.GetLength()) < TOLERANCE &&
          a.ComputePointAlongCurve(a.GetLength() / 2, 0, middleA) == 0 &&
-         b.ComputePointAlongCurve(b.GetLength() / 2, 0, middleB) == 0 && PlanDistance(middleA, middleB) < TOLERANCE;
+         b.ComputePointAlongCurve(b.GetLength() / 2, 0, middleB) == 0 &&
+         MAT::GetPlanDistance(middleA, middleB) < TOLERANCE;
 }
 // Calls for the segment, or for each chord of a multipoint curve, until one call answers false.
 bool ForEachPart(const SegmentC& segment, const std::function<bool(const SegmentC&)>& call) {
@@ -136,7 +134,7 @@ bool GtkReferenceGeometryC::IsEmpty() const { return m_elements.empty(); }
 bool GtkReferenceGeometryC::IsClosedLine() const {
   if (IsEmpty()) return false;
   const Point3DC &start = *GetStartPoint(), &end = *GetEndPoint();
-  return (start.GetID() != 0 && start.GetID() == end.GetID()) || PlanDistance(start, end) <= TOLERANCE;
+  return (start.GetID() != 0 && start.GetID() == end.GetID()) || MAT::GetPlanDistance(start, end) <= TOLERANCE;
 }
 const Point3DC* GtkReferenceGeometryC::GetStartPoint() const {
   return IsEmpty() ? nullptr : m_elements.front().segment->GetFromPoint();
@@ -303,8 +301,8 @@ GtkReferenceGeometryC::FootS GtkReferenceGeometryC::FindFoot(const ElementS& ele
   Point3DC place;
   if (element.segment->ProjectPointToCurve(point, place, foot.along, foot.offset) == 0)
     foot.distance = std::abs(foot.offset);
-  const double toEnds[] = {PlanDistance(point, *element.segment->GetFromPoint()),
-                           PlanDistance(point, *element.segment->GetToPoint())};
+  const double toEnds[] = {MAT::GetPlanDistance(point, *element.segment->GetFromPoint()),
+                           MAT::GetPlanDistance(point, *element.segment->GetToPoint())};
   const int nearer = toEnds[1] < toEnds[0];
   if (!(foot.distance <= toEnds[nearer] + 1e-9)) {  // without a foot, or with one across the circle
     foot.vertex = nearer;
@@ -419,7 +417,7 @@ HRESULT GtkReferenceGeometryC::Build(const GMP::PolycurveC& line) {
   m_elements.clear();
   std::optional<Point3DC> end;  // also of what is left out, so that gaps don't add up
   const auto add = [&](const SegmentC& part) {
-    if (end && !(PlanDistance(*end, *part.GetFromPoint()) <= TOLERANCE)) return false;
+    if (end && !(MAT::GetPlanDistance(*end, *part.GetFromPoint()) <= TOLERANCE)) return false;
     end = *part.GetToPoint();
     return Append(part) == 0;
   };

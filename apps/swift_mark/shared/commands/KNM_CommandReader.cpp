@@ -107,9 +107,6 @@ GMP::Point3DC ToPoint(const FoundPointS& point) {
   return at;
 }
 bool HasHeight(const GMP::Point3DC& p) { return !std::isnan(p.GetZ()); }
-double GetPlanDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
-  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
-}
 
 // What stands around the last number of an id: "A-12b" gives "A-#b". Without a number: "".
 std::wstring GetStem(const StringC& id) {
@@ -357,7 +354,7 @@ bool CommandReaderC::ToSlope(const StringC& text, double& percent) {
     if (point.place.GetNumOfDimensions() < 3) return Fail(9335, Text(M_KNM_POINT_HAS_NO_HEIGHT, point.id));
   }
   const GMP::Point3DC from = ToPoint(points[0]), to = ToPoint(points[1]);
-  const double distance = GetPlanDistance(from, to);
+  const double distance = MAT::GetPlanDistance(from, to);
   if (distance < 1e-4) return Fail(9336, Text(M_KNM_NO_SLOPE, points[0].id, points[1].id));
   percent = (to.GetZ() - from.GetZ()) / distance * 100;
   return true;
@@ -422,7 +419,7 @@ bool CommandReaderC::BuildLine(const std::vector<StringC>& ids, ReferenceLineS& 
     if (!FindPoint(ids[i], point)) return false;
     GMP::Point3DC corner = ToPoint(point);
     if (!HasHeight(corner) && !corners.empty()) corner.SetZ(corners.back().GetZ());
-    if (!corners.empty() && GetPlanDistance(corners.back(), corner) < 1e-4)
+    if (!corners.empty() && MAT::GetPlanDistance(corners.back(), corner) < 1e-4)
       return Fail(9320, Text(M_KNM_SAME_PLACE, ids[i - 1], ids[i]));
     corners.push_back(corner);
     line.points.push_back(point.uniqueId);
@@ -523,7 +520,7 @@ bool CommandReaderC::ReadArc(std::span<const ArgumentS> arguments, ReferenceLine
       if (!FindPoints(ends, on) || !SumDistance(terms, radius)) return false;
       const bool isClockwise = (radius >= 0) == (second.op != AO_Subtract);
       const GMP::Point3DC from = ToPoint(on[0]), to = ToPoint(on[1]);
-      if (GetPlanDistance(from, to) < 1e-4) return Fail(9329, Text(M_KNM_SAME_PLACE, ends[0], ends[1]));
+      if (MAT::GetPlanDistance(from, to) < 1e-4) return Fail(9329, Text(M_KNM_SAME_PLACE, ends[0], ends[1]));
       if (arc.Create(from, to, std::abs(radius), isClockwise) < 0)
         return Fail(9319, Text(M_KNM_NO_ARC_RADIUS, ends[0], ends[1],
                                GUI::Value2String(std::abs(radius), GUI::ComboLineCtrlC::IC_Distance, true)));

@@ -19,9 +19,6 @@ bool HasPlan(const SDI::PositionC& p) { return p.GetNumOfDimensions() >= 2; }
 ABL::DoubleValueC HeightOf(const SDI::PositionC& p) {
   return p.GetNumOfDimensions() == 3 ? ABL::DoubleValueC(p.GetOrd3()) : ABL::DoubleValueC();
 }
-double GetDistance(const GMP::Point3DC& a, const GMP::Point3DC& b) {
-  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
-}
 ABL::DoubleValueC Plus(const ABL::DoubleValueC& a, double b) {
   return a.Valid ? ABL::DoubleValueC(a.Value + b) : ABL::DoubleValueC();
 }
@@ -512,10 +509,10 @@ void StakeoutControllerC::AdjustCornerResults(const GMP::Point3DC& measured) {
   GMP::Point3DC foot;
   double along = 0, beside = 0;
   m_model.GetReferenceGeometry()->ComputeBasePoint(measured, foot, along, beside);
-  const double radius = GetDistance(corner, measured), side = beside > 0 ? 1 : -1;
+  const double radius = MAT::GetPlanDistance(corner, measured), side = beside > 0 ? 1 : -1;
   const double designOffset = m_model.GetOffset();
   const double designRadius =
-      std::abs(designOffset) < 1e-4 ? 0 : std::copysign(GetDistance(corner, design.m_oGmpPoint), designOffset);
+      std::abs(designOffset) < 1e-4 ? 0 : std::copysign(MAT::GetPlanDistance(corner, design.m_oGmpPoint), designOffset);
   m_results.SetMeasOffset(side * radius);
   m_results.SetMeasChainage(m_model.GetChainage());
   m_results.SetDistanceAlongLine(m_model.GetChainage() - m_model.GetReferenceGeometry()->GetStartChainage());
@@ -731,7 +728,8 @@ void StakeoutControllerC::OnSettings(int event) {
   m_onDesignPoint.Enable(true);
   const GTK::GtkDesignPointC& now = points->GetCurrentPoint();
   const bool isSame =  // a typed height stays with it
-      std::abs(now.m_dChainage - former.m_dChainage) < 1e-4 && GetDistance(now.m_oGmpPoint, former.m_oGmpPoint) < 1e-4;
+      std::abs(now.m_dChainage - former.m_dChainage) < 1e-4 &&
+      MAT::GetPlanDistance(now.m_oGmpPoint, former.m_oGmpPoint) < 1e-4;
   if (!isSame) OnDesignPointChanged(DPE_Changed, 0);
 }
 

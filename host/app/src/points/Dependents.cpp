@@ -5,6 +5,7 @@
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "geometry/Types.h"
 #include "gui/Message.h"
 #include "job/KeptPoint.h"
@@ -33,20 +34,16 @@ SDI::PositionC GetPlace(const PointT& point) {
   SDI::PositionC place;
   return point.IsValid() && CVT::TryToLocalGrid(point->GetPosition(), place) ? place : SDI::PositionC();
 }
-double GetPlanDistance(const SDI::PositionC& from, const SDI::PositionC& to) {  // NaN: not known
-  const GMP::Point3DC a = GMP::ToPoint(from), b = GMP::ToPoint(to);
-  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
-}
 bool IsWithinLimits(const CorrectionS& correction) {
   double plan = 0, height = 0;
   AppSystemInfoC::Instance()->GetAverageLimits(plan, height);
-  return !(GetPlanDistance(correction.before, correction.now) > plan || std::abs(correction.GetRise()) > height);
+  return !(MAT::GetPlanDistance(correction.before, correction.now) > plan || std::abs(correction.GetRise()) > height);
 }
 }
 
 double CorrectionS::GetRise() const { return GMP::ToPoint(now).GetZ() - GMP::ToPoint(before).GetZ(); }
-bool CorrectionS::IsMovedInPlan() const { return GetPlanDistance(before, now) > 0; }
-bool CorrectionS::IsSeenInPlan() const { return GetPlanDistance(before, now) > SEEN; }
+bool CorrectionS::IsMovedInPlan() const { return MAT::GetPlanDistance(before, now) > 0; }
+bool CorrectionS::IsSeenInPlan() const { return MAT::GetPlanDistance(before, now) > SEEN; }
 bool CorrectionS::IsSeenInHeight() const { return std::abs(GetRise()) > SEEN; }
 bool CorrectionS::IsSeen() const { return IsSeenInPlan() || IsSeenInHeight(); }
 

@@ -2,6 +2,7 @@
 
 #include "app/Average.h"
 #include "app/Dependents.h"
+#include "geometry/Mat.h"
 #include "job/Application.h"
 #include "job/Features.h"
 #include "job/Filters.h"
@@ -154,9 +155,6 @@ void FreeHiddenPoints(ODM::DbDatabaseC& job) {
 }
 
 namespace {
-double GetPlanDistance(const PositionC& a, const PositionC& b) {
-  return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2());
-}
 
 // False: it has no place in the other system.
 bool Move(PositionC& place, const CVT::ConverterC& former) {
@@ -191,9 +189,9 @@ std::optional<WayT> FindWay(const PointT& point, const PointT& start, bool isRed
   } catch (const CVT::ErrorC&) {
     return {};
   }
-  const double before = GetPlanDistance(from, to);
+  const double before = MAT::GetPlanDistance(from, to);
   if (!Move(to, former) || !Move(from, former)) return {};
-  const double after = GetPlanDistance(from, to);
+  const double after = MAT::GetPlanDistance(from, to);
   const double stretch = isReduced || after == 0 ? 1 : before / after;
   return WayT{point, start, (to.GetOrd1() - from.GetOrd1()) * stretch, (to.GetOrd2() - from.GetOrd2()) * stretch};
 }
@@ -234,8 +232,8 @@ void MoveSights(const PointT& mean, const IdsT& from, const CVT::ConverterC& for
   for (const PointT& sight : sights) {
     const PositionC place = sight->GetPosition();
     PositionC moved = place;
-    if (!Move(moved, former) || GetPlanDistance(moved, place) < sameGrid) continue;
-    if (GetPlanDistance(moved, *satellites) < GetPlanDistance(place, *satellites)) sight->SetPosition(moved);
+    if (!Move(moved, former) || MAT::GetPlanDistance(moved, place) < sameGrid) continue;
+    if (MAT::GetPlanDistance(moved, *satellites) < MAT::GetPlanDistance(place, *satellites)) sight->SetPosition(moved);
   }
 }
 

@@ -53,7 +53,7 @@ class DxfPlanC {
     auto line = MakePtr<GMP::Polyline3DC>();
     GMP::Point3DC from;
     for (const auto& to : points) {
-      if (from.HasPlan() && GetSpan(from, to) < SHORTEST) continue;
+      if (from.HasPlan() && MAT::GetPlanDistance(from, to) < SHORTEST) continue;
       if (from.HasPlan()) line->AddSegment(GMP::LineC(from, to));
       from = to;
     }

@@ -104,7 +104,7 @@ void LandXmlFileC::ReadPoints(const ElementT& points) {
   for (const CgPointS& point : GetList<CgPointS>(points)) {
     if (!point.place.HasPlan()) continue;
     const auto [known, isNew] = m_points.try_emplace(point.name.ToUtf8(), point.place);
-    if (!isNew && GetSpan(known->second, point.place) > ROUNDING) m_ambiguous.insert(known->first);
+    if (!isNew && MAT::GetPlanDistance(known->second, point.place) > ROUNDING) m_ambiguous.insert(known->first);
     known->second = point.place;
   }
   ForEach(points, {"CgPoints"}, [&](const ElementT& e) { ReadPoints(e); });
@@ -135,9 +135,10 @@ void LandXmlFileC::ReadGeometry(const ElementT& geometry, PlanS::LineS& line) {
     }
     if (!points.contains("Start") || !points.contains("End")) throw BadFileS{"A " + tag + " without its ends"};
     GMP::Point3DC from = points["Start"], to = points["End"];
-    if (GetSpan(from, to) < SHORTEST && tag != "Curve" && inner.empty()) return;  // else it may lead around
+    if (MAT::GetPlanDistance(from, to) < SHORTEST && tag != "Curve" && inner.empty())
+      return;  // else it may lead around
     const int parts = line.line->GetPathCount();
-    if (const auto* last = line.line->GetToPoint(); last && GetSpan(from, *last) < ROUNDING) from = *last;
+    if (const auto* last = line.line->GetToPoint(); last && MAT::GetPlanDistance(from, *last) < ROUNDING) from = *last;
     const auto segment = MakeSegment(e, from, to, points["Center"], inner);
     if (!segment) return;
     if (line.line->AddSegment(*segment) != 0)
@@ -175,7 +176,8 @@ Ptr<GMP::SegmentC> LandXmlFileC::MakeSegment(const ElementT& e, const GMP::Point
   curve->SetFromPoint(from), curve->SetToPoint(to);
   for (GMP::Point3DC point : inner) {                                          // the list may hold the ends too
     if (point.GetZ() == 0 && std::isnan(from.GetZ())) point.SetZ(GMP::NaN());  // so a job writes a line without heights
-    if (GetSpan(point, from) >= SHORTEST && GetSpan(point, to) >= SHORTEST) curve->AddPoints(1, &point);
+    if (MAT::GetPlanDistance(point, from) >= SHORTEST && MAT::GetPlanDistance(point, to) >= SHORTEST)
+      curve->AddPoints(1, &point);
   }
   return curve;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "design/Import.h"
 #include "design/Stringline.h"
+#include "geometry/Mat.h"
 #include "geometry/Plane.h"
 
 namespace RCL {
@@ -35,9 +36,6 @@ PlanS ReadRlx(const std::filesystem::path&);  // a folder of them, or one alignm
 PlanS ReadDxf(const std::filesystem::path&);
 
 constexpr double SHORTEST = 1e-3;  // metres: what is below is joined to its neighbour
-inline double GetSpan(const GMP::VertexC& a, const GMP::VertexC& b) {  // in plan
-  return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY());
-}
 
 // A profile of tangent points, each with the length of its curve and, of an arc, the radius; 0: a corner
 struct TangentPointS {

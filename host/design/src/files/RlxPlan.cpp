@@ -17,7 +17,7 @@ void AppendPath(GMP::PolycurveC& line, const GMP::PathC& path) {
     const auto copy = PtrCast<GMP::SegmentC>(segment->Clone());
     const auto* last = line.GetToPoint();
     const GMP::VertexC from = *copy->GetFromPoint();
-    const double gap = last ? GetSpan(from, *last) : 0;
+    const double gap = last ? MAT::GetPlanDistance(from, *last) : 0;
     if (gap > 0 && gap < 2 * SHORTEST) {
       const GMP::Point3DC end = *last;
       copy->MapPoints([&](GMP::Point3DC& point) {

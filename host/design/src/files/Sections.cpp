@@ -48,9 +48,9 @@ TunnelProfileS ReadTunnelProfile(const SectionS::SurfaceS& surface, double level
   for (const auto& point : surface.points) {
     if (!point.hasPlace) continue;
     const GMP::Point3DC place(point.offset, point.height - level);
-    if (corners.empty() || GetSpan(corners.back(), place) >= SHORTEST) corners.push_back(place);
+    if (corners.empty() || MAT::GetPlanDistance(corners.back(), place) >= SHORTEST) corners.push_back(place);
   }
-  if (corners.size() > 1 && GetSpan(corners.front(), corners.back()) < ROUNDING)
+  if (corners.size() > 1 && MAT::GetPlanDistance(corners.front(), corners.back()) < ROUNDING)
     corners.pop_back(), profile.isClosed = true;
   double area = 0;  // above zero: anticlockwise. Inside and outside are told by the way of the first profile
   for (size_t i = 0; i < corners.size(); ++i) {
@@ -75,7 +75,7 @@ void GoOnAround(const CornersT& last, TunnelProfileS& profile) {
   if (count != last.size() || !profile.isClosed) return;
   const auto getGap = [&](size_t first, double most) {
     double gap = 0;
-    for (size_t i = 0; i < count && gap < most; ++i) gap += GetSpan(last[i], corners[(first + i) % count]);
+    for (size_t i = 0; i < count && gap < most; ++i) gap += MAT::GetPlanDistance(last[i], corners[(first + i) % count]);
     return gap;
   };
   size_t best = 0;

@@ -127,7 +127,7 @@ class SurveyFileC : LandXmlFileC {
   }
   void NoteTwin(const SurveyS::PointS& point, const GMP::Point3DC& former) {
     const bool isElsewhere =
-        GetSpan(former, point.place) > ROUNDING || std::abs(former.GetZ() - point.place.GetZ()) > ROUNDING;
+        MAT::GetPlanDistance(former, point.place) > ROUNDING || std::abs(former.GetZ() - point.place.GetZ()) > ROUNDING;
     if (isElsewhere) m_twins.insert(point.name);
   }
   void AddFeature(const ElementT& element) {

@@ -50,7 +50,7 @@ bool Densify(const StringlineC& line, double toleranceHz, double toleranceVt,
   };
   const auto isNear = [&](const GMP::Point3DC& a, const GMP::Point3DC& b, const GMP::Point3DC& middle) {
     GMP::LineC chord;
-    double off = std::hypot(middle.GetX() - a.GetX(), middle.GetY() - a.GetY());  // a full circle ends where it began
+    double off = MAT::GetPlanDistance(middle, a);  // a full circle ends where it began
     if (chord.Create(a, b) == 0) chord.GetClosestDistance(middle, off);
     const double above = std::abs(middle.GetZ() - (a.GetZ() + b.GetZ()) / 2);
     return off <= toleranceHz && !(above > toleranceVt);

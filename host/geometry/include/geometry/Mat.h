@@ -49,6 +49,14 @@ ResultT WeightedMean(int n, const double* values, const double* weights, double*
 // Answers: MAT_3DSolution with plan and height, MAT_2DSolution with plan alone, MAT_SamePoint above one another,
 // MAT_1DSolution when one of the points has a height alone.
 
+// In plan, in one grid. NaN: one of the places isn't known
+inline double GetPlanDistance(const GMP::VertexC& a, const GMP::VertexC& b) {
+  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
+}
+inline double GetPlanDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
+  return GetPlanDistance(GMP::ToPoint(a), GMP::ToPoint(b));
+}
+
 // Ground distances are those that a tape measures: longer than in the grid by scale and height.
 enum DistanceKindT { DK_Grid = 0, DK_Ground = 4 };
 

@@ -31,7 +31,7 @@ HRESULT CircularArcC::Fix(DefinitionT definition, const Point3DC& from, const Po
 }
 
 HRESULT CircularArcC::Create(const Point3DC& from, const Point3DC& to, double radius, bool clockwise) {
-  const double chord = PlanDistance(from, to);
+  const double chord = MAT::GetPlanDistance(from, to);
   double r = std::abs(radius);
   if (!(chord > JOINT) || !(r > 0) || std::isinf(r) || r < chord / 2 - 1e-4) return SetEmpty(), -1;
   r = std::max(r, chord / 2);
@@ -45,7 +45,7 @@ HRESULT CircularArcC::Create(const Point3DC& from, const Point3DC& to, double ra
 
 HRESULT CircularArcC::Create(const Point3DC& from, const Point3DC& to, const Point3DC& centre, bool clockwise,
                              double tolerance) {
-  const double first = PlanDistance(centre, from), last = PlanDistance(centre, to);
+  const double first = MAT::GetPlanDistance(centre, from), last = MAT::GetPlanDistance(centre, to);
   if (!(std::abs(first - last) <= 2 * tolerance)) return SetEmpty(), -1;  // each end that near to the mean circle
   m_centre.SetID(centre.GetID()), m_middle.SetEmpty();
   return Fix(AD_Centre, from, to, centre.GetX(), centre.GetY(), (first + last) / 2, clockwise, SamePlace(from, to));
@@ -132,7 +132,7 @@ HRESULT CircularArcC::MapPoints(const std::function<bool(Point3DC&)>& map) {
   switch (m_definition) {
     case AD_Centre: {  // its ends fit their centre as well as before
       constexpr double rounding = 1e-3;
-      const double misfit = std::abs(PlanDistance(m_centre, m_from) - PlanDistance(m_centre, m_to)) / 2;
+      const double misfit = std::abs(MAT::GetPlanDistance(m_centre, m_from) - MAT::GetPlanDistance(m_centre, m_to)) / 2;
       result = changed.Create(from, to, third, m_clockwise, misfit + rounding);
       break;
     }

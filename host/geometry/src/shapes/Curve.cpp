@@ -91,7 +91,7 @@ HRESULT CurveC::ProjectPointToCurve(const Point3DC& point, Point3DC& foot, doubl
         return (isExtended || least(*chain[i]) <= limit) && chain[i]->FindFoot(x, y, {first, last}, a, q);
       },
       [&](size_t i, double& jointX, double& jointY, double& before, double& after) {
-        if (PlanDistance(point, chain[i]->m_to) > limit || !SamePlace(chain[i]->m_to, chain[i + 1]->m_from))
+        if (MAT::GetPlanDistance(point, chain[i]->m_to) > limit || !SamePlace(chain[i]->m_to, chain[i + 1]->m_from))
           return false;
         const auto end = chain[i]->PlaceAt(chain[i]->GetPlanLength());
         jointX = end.x, jointY = end.y, before = end.direction, after = chain[i + 1]->PlaceAt(0).direction;
@@ -144,7 +144,8 @@ HRESULT CurveC::GetClosestDistance(const Point3DC& point, double& distance, Dist
     if (mode == e3D) {
       distance = std::fmin(distance, s->GetDistance3D(point));
     } else {
-      distance = std::fmin(distance, std::fmin(PlanDistance(point, s->m_from), PlanDistance(point, s->m_to)));
+      distance =
+          std::fmin(distance, std::fmin(MAT::GetPlanDistance(point, s->m_from), MAT::GetPlanDistance(point, s->m_to)));
       if (s->FindFoot(point.GetX(), point.GetY(), {0, s->GetPlanLength()}, along, offset))
         distance = std::fmin(distance, std::abs(offset));
     }

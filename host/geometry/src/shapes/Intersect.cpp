@@ -180,7 +180,7 @@ MAT::ResultT IntersectLineCircle(const LineC& line, double offset, const Point3D
 MAT::ResultT IntersectCircles(const Point3DC& c1, double r1, const Point3DC& c2, double r2, Point3DC& p1,
                               Point3DC& p2) {
   const PieceT a = Circle(c1, r1), b = Circle(c2, r2);
-  const double d = PlanDistance(c1, c2);
+  const double d = MAT::GetPlanDistance(c1, c2);
   if (std::isnan(d + r1 + r2)) return Answer({}, false, p1, p2);
   const bool tangent =
       std::abs(d - a.radius - b.radius) <= JOINT || std::abs(d - std::abs(a.radius - b.radius)) <= JOINT;

@@ -41,7 +41,7 @@ HRESULT LineC::MapPoints(const std::function<bool(Point3DC&)>& map) {
 }
 
 double LineC::GetPlanLength() const {
-  const double length = PlanDistance(m_from, m_to);
+  const double length = MAT::GetPlanDistance(m_from, m_to);
   return length > JOINT ? length : 0;  // upright
 }
 SegmentC::PlaceT LineC::PlaceAt(double distance) const {

@@ -55,14 +55,14 @@ HRESULT MultipointCurveC::MapPoints(const std::function<bool(Point3DC&)>& map) {
 
 double MultipointCurveC::GetPlanLength() const {
   double length = 0;
-  for (size_t i = 0; i + 1 < NodeCount(); ++i) length += PlanDistance(Node(i), Node(i + 1));
+  for (size_t i = 0; i + 1 < NodeCount(); ++i) length += MAT::GetPlanDistance(Node(i), Node(i + 1));
   return length;
 }
 size_t MultipointCurveC::FindChord(double& distance) const {
   size_t i = 0;
-  for (double l; i + 2 < NodeCount() && distance > (l = PlanDistance(Node(i), Node(i + 1))); ++i) distance -= l;
+  for (double l; i + 2 < NodeCount() && distance > (l = MAT::GetPlanDistance(Node(i), Node(i + 1))); ++i) distance -= l;
   while (i > 0 && SamePlace(Node(i), Node(i + 1)))
-    distance += PlanDistance(Node(i - 1), Node(i)), --i;  // a repeated point has no direction
+    distance += MAT::GetPlanDistance(Node(i - 1), Node(i)), --i;  // a repeated point has no direction
   return i;
 }
 SegmentC::PlaceT MultipointCurveC::PlaceAt(double distance) const {
@@ -73,11 +73,11 @@ SegmentC::PlaceT MultipointCurveC::PlaceAt(double distance) const {
 }
 double MultipointCurveC::GetHeightAt(double distance) const {
   const size_t i = FindChord(distance);
-  const double length = PlanDistance(Node(i), Node(i + 1));
+  const double length = MAT::GetPlanDistance(Node(i), Node(i + 1));
   return length > 0 ? std::lerp(Node(i).GetZ(), Node(i + 1).GetZ(), distance / length) : Node(i).GetZ();
 }
 bool MultipointCurveC::FindFoot(double x, double y, RangeT range, double& along, double& offset) const {
-  const auto length = [&](size_t i) { return PlanDistance(Node(i), Node(i + 1)); };
+  const auto length = [&](size_t i) { return MAT::GetPlanDistance(Node(i), Node(i + 1)); };
   const size_t chords = NodeCount() - 1;
   const double whole = GetPlanLength();
   return FindChainFoot(
@@ -105,7 +105,7 @@ void MultipointCurveC::AppendPieces(std::vector<PieceT>& pieces, double start, b
   const size_t chords = NodeCount() - 1;
   for (size_t i = 0; i < chords; ++i) {
     const VertexC &a = Node(i), &b = Node(i + 1);
-    const double length = PlanDistance(a, b);
+    const double length = MAT::GetPlanDistance(a, b);
     if (length > 0)
       pieces.push_back({PieceT::Line, start, before && i == 0 ? -ENDLESS : -JOINT,
                         after && i + 1 == chords ? ENDLESS : length + JOINT, a.GetX(), a.GetY(),
@@ -115,7 +115,8 @@ void MultipointCurveC::AppendPieces(std::vector<PieceT>& pieces, double start, b
 }
 void MultipointCurveC::AppendJoints(int, std::vector<double>& distances) const {
   double distance = 0;
-  for (size_t i = 0; i + 2 < NodeCount(); ++i) distances.push_back(distance += PlanDistance(Node(i), Node(i + 1)));
+  for (size_t i = 0; i + 2 < NodeCount(); ++i)
+    distances.push_back(distance += MAT::GetPlanDistance(Node(i), Node(i + 1)));
 }
 void MultipointCurveC::AddTo(ExtentC& extent) const {
   for (size_t i = 0; i < NodeCount(); ++i) extent.Add(Node(i));

@@ -1,14 +1,12 @@
 #pragma once
 #include "geometry/Line.h"
+#include "geometry/Mat.h"
 
 namespace GMP {
 constexpr double JOINT = 1e-4;  // metres in plan within which points count as one
 constexpr double ENDLESS = std::numeric_limits<double>::infinity();
 
-inline double PlanDistance(const VertexC& a, const VertexC& b) {
-  return std::hypot(b.GetX() - a.GetX(), b.GetY() - a.GetY());
-}
-inline bool SamePlace(const VertexC& a, const VertexC& b) { return PlanDistance(a, b) <= JOINT; }
+inline bool SamePlace(const VertexC& a, const VertexC& b) { return MAT::GetPlanDistance(a, b) <= JOINT; }
 inline double PositiveAngle(double angle) {  // [0, 2pi)
   constexpr double turn = 2 * std::numbers::pi;
   angle -= turn * std::floor(angle / turn);

@@ -65,7 +65,7 @@ HRESULT TransitionCurveC::Create(const Point3DC& from, const Point3DC& to, doubl
   const double step = length / LAST_NODE;
   for (int i = 0; i < LAST_NODE; ++i) m_nodes[i + 1] = Advance(m_nodes[i], i * step, (i + 1) * step);
   const PlaceT end = PlaceInFrame(length);
-  const double chord = PlanDistance(m_from, m_to), own = std::hypot(end.x, end.y), sense = clockwise ? -1 : 1;
+  const double chord = MAT::GetPlanDistance(m_from, m_to), own = std::hypot(end.x, end.y), sense = clockwise ? -1 : 1;
   if (!(std::abs(chord - own) <= tolerance) || chord == 0 || own == 0) return SetEmpty(), -1;
   m_scale = chord / own;
   m_direction = std::atan2(m_to.GetY() - m_from.GetY(), m_to.GetX() - m_from.GetX()) - sense * std::atan2(end.y, end.x);

@@ -169,7 +169,7 @@ class CheckBacksightC : public CheckPointC {
     MAT::Inverse(azimuth, zenith, slope, plan, height, setup.GetStationPosition(), target);
     const GMP::Point3DC from = GMP::ToPoint(setup.GetStationPosition());
     const double measured = m_measured.HasPlan()  // also by the key Measure, which uses the distance up
-                                ? std::hypot(m_measured.GetX() - from.GetX(), m_measured.GetY() - from.GetY())
+                                ? MAT::GetPlanDistance(m_measured, from)
                                 : GetMeasuredDistance();
     if (!IsBacksightSeen(m_point->GetPointId(), plan, measured)) return;
     StationSetupC newSetup;

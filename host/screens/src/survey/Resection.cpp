@@ -198,8 +198,7 @@ class ResectionC : public KnownPointScreenC {
     int agreeing = 0;
     for (const TargetS& target : m_targets) {
       if (!target.sight.IsHorizontalDistValid()) continue;
-      const double distance =
-          std::hypot(place.GetOrd1() - target.place.GetOrd1(), place.GetOrd2() - target.place.GetOrd2());
+      const double distance = MAT::GetPlanDistance(place, target.place);
       if (std::abs(distance - target.sight.GetHorizontalDist()) > 2 * TOLERANCE) return false;
       ++agreeing;
     }
@@ -249,10 +248,8 @@ class ResectionC : public KnownPointScreenC {
       const SDI::PositionC& before = former.GetStationPosition();
       const double turn =
           std::remainder(found.setup.GetHzOrientationCorr() - former.GetHzOrientationCorr(), 2 * ZETA::PI);
-      text += StringC(L"\n") +
-              Text(TXT_StationMoved,
-                   ShowLength(std::hypot(station.GetOrd1() - before.GetOrd1(), station.GetOrd2() - before.GetOrd2())),
-                   GUI::Value2String(std::abs(turn), LineT::IC_Angle, true));
+      text += StringC(L"\n") + Text(TXT_StationMoved, ShowLength(MAT::GetPlanDistance(station, before)),
+                                    GUI::Value2String(std::abs(turn), LineT::IC_Angle, true));
     }
     return GUI::Ask(0, text + StringC(L"\n") + Text(TXT_AskStation));
   }
