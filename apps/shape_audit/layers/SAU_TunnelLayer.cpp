@@ -30,7 +30,9 @@ TunnelLayer::TunnelLayer(std::shared_ptr<CWT::TunnelBusinessC> tunnel, Ptr<RCL::
     : CausewayLayer(tunnel, std::move(layer), RS_TunnelLayer), m_tunnel(std::move(tunnel)), m_range(range) {
   const auto axis = GetAlignment();
   RCL::ChainageInfoC info;
-  if (!axis->GetChainageInfo(info) || range.first <= info.GetMin() || range.second >= info.GetMax()) return;
+  if (!axis->GetChainageInfo(info)) return;
+  if (range.first <= info.GetMin() && range.second >= info.GetMax()) m_range = {};  // all of it, also if it counts anew
+  if (range.first <= info.GetMin() || range.second >= info.GetMax()) return;
   const double from = CW::FindDistance(*axis, range.second), to = CW::FindDistance(*axis, range.first);
   if (from < to) m_across = {from, to};
 }
