@@ -102,6 +102,12 @@ class FillerC {
     GMP::CircularArcC arc;
     return arc.Create(from, m_at.GetPoint(), centre, radius > 0) == 0 && AddSegment(arc);
   }
+  bool Turn(WordsT& words) {  // a corner
+    double gon = 0;
+    words >> gon;
+    m_at.direction -= gon / 200 * std::numbers::pi;
+    return bool(words);
+  }
   bool Transition(WordsT& words, GMP::TransitionCurveC::LawT law) {
     double length = 0, radius = 0;
     std::string way;
@@ -298,7 +304,7 @@ class FillerC {
   const std::map<std::string, CallT> m_elements{{"straight", &FillerC::Straight}, {"gap", &FillerC::Gap},
                                                 {"arc", &FillerC::Arc},           {"clothoid", &FillerC::Clothoid},
                                                 {"bloss", &FillerC::Bloss},       {"equation", &FillerC::Equation},
-                                                {"profile", &FillerC::Profile}};
+                                                {"profile", &FillerC::Profile},   {"turn", &FillerC::Turn}};
   const std::map<std::string, CallT> m_statements{{"job", &FillerC::Job},           {"line", &FillerC::Line},
                                                   {"parallel", &FillerC::Parallel}, {"layer", &FillerC::Layer},
                                                   {"super", &FillerC::Super},       {"section", &FillerC::Section},

@@ -210,8 +210,10 @@ TEST_F(DesignTest, ChordChainageShortensArcs) {
   Fill("job rail\nline CL at 0 0 azimuth 0 station 0\nstraight 100\narc 300 radius 200\n");
   const auto line = RailLoaderC().LoadStringline(job.Get(), job->FindFeature(L"CL", ~0u), 0);
   ChainageC chainage;
-  ASSERT_TRUE(line->GetChainage(chainage, 100 + 2 * 200 * std::asin(0.05) * 3));  // three chords of 20 m
+  const double there = 100 + 2 * 200 * std::asin(0.05) * 3;  // three chords of 20 m
+  ASSERT_TRUE(line->GetChainage(chainage, there));
   EXPECT_NEAR(chainage.GetValue().GetDbl(), 160, 1e-6);
+  EXPECT_NEAR(line->GetNextStation(100, 100, 60).GetDbl(), there, 1e-6);
 }
 
 TEST_F(DesignTest, DoublesAndFunctions) {

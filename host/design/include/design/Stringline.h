@@ -137,7 +137,7 @@ class StringlineC : public GMP::RefCountC {
   virtual bool StoreChainageShift();  // hook; writes it into the job, throws ODM::DbErrorC
   // horizontal element boundaries strictly around it
   void GetTangentPoints(const DoubleC& distance, DoubleC& previous, DoubleC& next) const;
-  // The next multiple of the increment, counted from `reference`: after 105 with 0 and 20 comes 120, with -20 it is 100
+  // The next multiple of the increment in chainages, from `reference` on: after 105, 0 and 20 comes 120, with -20 100
   DoubleC GetNextStation(double distance, double reference, double increment) const;
 
  private:

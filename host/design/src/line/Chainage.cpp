@@ -113,8 +113,10 @@ bool StringlineC::StoreChainageShift() {
 
 DoubleC StringlineC::GetNextStation(double distance, double reference, double increment) const {
   if (!std::isfinite(distance) || !std::isfinite(reference) || !std::isfinite(increment) || increment == 0) return {};
-  const double steps = (distance - reference) / increment, tolerance = JOINT / std::abs(increment);
-  return reference + (std::floor(steps + tolerance) + 1) * increment;
+  const StationsC& stations = GetStations();
+  const double from = stations.GetStation(reference);
+  const double steps = (stations.GetStation(distance) - from) / increment, tolerance = JOINT / std::abs(increment);
+  return stations.GetDistance(from + (std::floor(steps + tolerance) + 1) * increment);
 }
 
 // --- what it tells
