@@ -9,7 +9,7 @@ bool ElementIdentityC::IsValid(StringlineSourceT source) const { return m_source
 uint32_t ElementIdentityC::GetUniqueId() const { return m_id; }
 void ElementIdentityC::SetUniqueId(const uint32_t& id) { m_id = id; }
 StringlineSourceT ElementIdentityC::GetSourceData() const { return m_source; }
-ODM::DbDatabaseC* ElementIdentityC::GetSourceDatabase() const { return m_database; }
+ODM::DbDatabaseC* ElementIdentityC::GetSourceDatabase() const { return m_database.Get(); }
 void ElementIdentityC::SetSourceData(StringlineSourceT source, ODM::DbDatabaseC* database) {
   m_source = source, m_database = database;
 }

@@ -89,7 +89,7 @@ class ElementIdentityC {
  private:
   uint32_t m_id = 0;
   StringlineSourceT m_source = SRC_RoadJob;
-  ODM::DbDatabaseC* m_database = nullptr;
+  Ptr<ODM::DbDatabaseC> m_database;
 };
 
 class RoadStringlineC;

@@ -106,8 +106,7 @@ Ptr<RCL::LayerC> BusinessBaseC::LoadLayer(uint32_t uniqueId, ABL::AppSystemInfoC
 }
 bool BusinessBaseC::UpdateLayer() {
   ObjectWizardModelC* task = GetTask();
-  return task->GetLayerFromDb() &&
-         (task->GetSelectedLayer()->GetName() == m_layerName || task->SetSelectedLayerByName(m_layerName)) &&
+  return task->GetLayerFromDb() && (task->GetSelectedLayer() || task->SetSelectedLayerByName(m_layerName)) &&
          HasCentreline(*task);
 }
 

@@ -3,7 +3,7 @@
 #include "base/Archive.h"
 #include "base/Clock.h"
 #include "base/Std.h"
-#include "causeway/CW_Types.h"
+#include "causeway/config/CW_Config.h"
 #include "measure/SurveyModel.h"
 
 namespace CW {
@@ -86,6 +86,16 @@ class RoadConfigModelC : public BaseConfigModelC {
   bool m_areAllLayersVisible = false;
 };
 
+// Of the active configuration; 0, false or empty without one
+template <class T>
+T GetSetting(int item) {
+  T value{};
+  const RoadConfigModelC* settings = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
+  if (QTN_ASSERT(settings)) QTN_ASSERT(settings->GetItemVal(item, value));
+  return value;
+}
+int GetOrientation();  // OrientateT, that of the sensor in use
+
 // Between instrument and set-out; the application derives one for each sensor. It tells EV_Measured when the active
 // set-out model has a new point, and EV_Clear when there is none any more.
 class RoadModelC : public GUI::ModelC {
@@ -99,7 +109,8 @@ class RoadModelC : public GUI::ModelC {
   virtual float GetTargetHeight() const = 0;
   virtual float GetVerticalOffset() const = 0;
 
-  void TakePosition(const SDI::PositionC&);  // any system; the set-out gets it in the local grid
+  // In any system; the set-out gets it in the local grid. Unless it is a new measurement, one that it has is left out
+  void TakePosition(const SDI::PositionC&, bool isNew = false);
 
   bool IsContinuousMeasureMode() const;
   bool IsPerformanceFactorActive() const;

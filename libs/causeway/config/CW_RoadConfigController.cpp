@@ -50,12 +50,7 @@ void RoadConfigControllerC::OnF1Pressed() {
   if (m_changes.contains(EV_Orientation))
     if (SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel()) model->SetOrientationReverse(false);
   const bool isClosed = m_changes.erase(EV_SettingsClosed) > 0;
-  for (int event : std::exchange(m_changes, {})) {
-    bool extends = false;
-    if (event == EV_ExtendLines)
-      dynamic_cast<RoadConfigModelC&>(*config).GetItemVal(RoadConfigModelC::MI_bExtendLine, extends);
-    config->Notify(event, extends);
-  }
+  for (int event : std::exchange(m_changes, {})) config->Notify(event);
   if (isClosed) config->Notify(EV_SettingsClosed);
 }
 }

@@ -1,4 +1,4 @@
-#include "causeway/CW_Types.h"
+#include "app/SystemState.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/config/CW_InfoPageConfig.h"
@@ -183,6 +183,11 @@ void RoadConfigModelC::Write(CPI::ArchiveC& archive) const {
   writeAll(HEIGHTS), writeAll(CHORDS), writeAll(OFFSETS_PAGE), writeAll(INTERSECTION);
 }
 
+int GetOrientation() {
+  using ConfigT = RoadConfigModelC;
+  const int item = ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType;
+  return GetSetting<short>(item);
+}
 bool RoadConfigModelC::AreAllXSectionLayersVisible() const { return m_areAllLayersVisible; }
 void RoadConfigModelC::SetAllXSectionLayersVisible(bool on) { m_areAllLayersVisible = on; }
 }

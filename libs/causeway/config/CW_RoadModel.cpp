@@ -24,19 +24,22 @@ void RoadModelC::AttachMeasurementObserver() {
 void RoadModelC::DetachMeasurementObserver() { m_measurementObserver.Detach(); }
 void RoadModelC::OnMeasurementReceived(int, int) {
   if (const auto* survey = dynamic_cast<ABL::SurveyModelPositionI*>(GetSurveyModel()))
-    TakePosition(survey->GetPosition());
+    TakePosition(survey->GetPosition(), true);
 }
 
-void RoadModelC::TakePosition(const SDI::PositionC& position) {
+void RoadModelC::TakePosition(const SDI::PositionC& position, bool isNew) {
   SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   if (!QTN_ASSERT(model)) return;
   SDI::PositionC grid;
   GMP::Point3DC point;
   const bool isKnown = position.GetNumOfDimensions() > 1 && ABL::GridConverterC().Convert(position, grid) &&
                        ABL::DBCommonFunctionsC::MapPosition2GeoPoint(grid, point);
+  const GMP::Point3DC last = model->GetPt3D(MVI_MeasPoint);
+  const bool isSame = point.GetX() == last.GetX() && point.GetY() == last.GetY() && point.GetZ() == last.GetZ();
+  if (isKnown && isSame && !isNew) return;
   if (isKnown) {
     const BSS::ClockTimeT now = BSS::ClockC::Instance().Tick();
-    model->SetPt3D(MVI_LastPoint, model->GetPt3D(MVI_MeasPoint));
+    model->SetPt3D(MVI_LastPoint, last);
     model->SetDouble(MVI_LastTime, model->GetDouble(MVI_MeasTime));
     model->SetDouble(MVI_MeasTime, std::chrono::duration<double>(now.time_since_epoch()).count());
   }

@@ -25,7 +25,7 @@ SectionViewC::StyleS ViewDataMapHandlerC::GetSectionStyle() const {
   const auto layer = m_model.GetSelectedLayer();
   return {.selectedLayer = m_model.GetSelectedLayerIndex(),
           .centreline = layer ? layer->GetCentrelineId() : 0,
-          .selectedLine = m_model.GetSelectedLineId(),
+          .selectedLine = {m_model.GetSelectedLineId(), SRC_RoadJob, nullptr},
           .markedLayer = {}};
 }
 void ViewDataMapHandlerC::CutSections() { m_model.IntersectLayer(); }
@@ -83,7 +83,7 @@ void ViewDataMapHandlerC::DrawProfile() {
 
 void ViewDataMapHandlerC::OnSectionTapped(const SectionViewC::ElementS& element) {
   m_model.SetSelectedLayerIndex(element.layer, true);
-  SelectLine(element.line);
+  SelectLine(element.line.GetUniqueId());
 }
 void ViewDataMapHandlerC::OnItemTapped(int id, GSV::ObjectTypeT type) {
   if (type == GSV::OT_Stringline) SelectLine(uint32_t(id));

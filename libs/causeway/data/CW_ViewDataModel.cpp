@@ -36,14 +36,10 @@ bool ViewDataModelC::SetSelectedLayerIndex(size_t i, bool keepsPlace) {
   GMP::LineC across;
   keepsPlace = keepsPlace && former && GetSectionLine(*former, m_chainage, across);
   m_layer = i;
-  const auto line = PtrCast<RoadStringlineC>(GetChainageStringline());
-  Ptr<RCL::SectionNodeC> node;
-  if (keepsPlace && line && line->CutStringline(across, node) > 0 &&
-      line->GetChainage(m_chainage, node->GetDistance(RCL::ALN_Horizontal))) {
+  if (keepsPlace && GetSelectedLayer()->FindChainage(across, m_chainage))
     IntersectLayer();
-  } else {
+  else
     GoToStart();
-  }
   return true;
 }
 
@@ -88,7 +84,7 @@ bool ViewDataModelC::MoveChainage(const RCL::DoubleC& way) {
   double distance = 0;
   RCL::ChainageC chainage;
   if (!way.IsValid() || !FindDistance(m_chainage, distance)) return false;
-  const double target = distance + GroundDistToGrid(way).GetDbl();
+  const double target = line->GetNextStation(distance, distance, GroundDistToGrid(way).GetDbl()).GetDbl();
   if (target < -AT_END || target > line->GetEndDistance(RCL::ALN_Horizontal).GetDbl() + AT_END ||
       !line->GetChainage(chainage, target)) {
     return false;
@@ -150,9 +146,9 @@ void ViewDataModelC::UpdateLines() {
       m_lines.push_back(item);
     }
   }
-  if (HasLine(m_lineId)) return;
+  if (HasLine(m_lineId) || m_lines.empty()) return;  // in a gap there are none
   const uint32_t centreline = layer ? layer->GetCentrelineId() : 0;
-  m_lineId = HasLine(centreline) ? centreline : m_lines.empty() ? 0 : m_lines.front()->Identity.GetUniqueId();
+  m_lineId = HasLine(centreline) ? centreline : m_lines.front()->Identity.GetUniqueId();
 }
 bool ViewDataModelC::HasLine(uint32_t id) const {
   return id != 0 && std::any_of(m_lines.begin(), m_lines.end(),

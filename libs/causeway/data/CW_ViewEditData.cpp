@@ -33,7 +33,6 @@ ViewEditDataModelC::ReferenceT ViewEditDataModelC::GetReference() const {
   RCL::ChainageInfoC info;
   return line && line->GetChainageInfo(info) ? ReferenceT(line->GetUniqueId(), info.GetStart().GetDbl()) : ReferenceT();
 }
-void ViewEditDataModelC::ForgetLayers() { m_watch.reset(); }
 void ViewEditDataModelC::ReloadLayers() {
   if ((m_watch && !m_watch->hasChanged) || !OpenJob()) return;
   const GUI::BusyC busy;
@@ -181,7 +180,6 @@ void ViewEditDataControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
   if (result == GUI::EC_KEY_QUIT) return;
-  if (id == CTL_ID_CONFIGURATION && result == GUI::EC_KEY_CONT) m_model->ForgetLayers();
   if (id == CTL_ID_VIEW_DATA && result == GUI::EC_KEY_ESC) {
     m_model->GetView().SetSelectedLayerIndex(m_former.first);
     m_model->GetView().SetChainage(m_former.second);

@@ -12,7 +12,6 @@ class ViewEditDataModelC : public ABL::RoadJobManagementModelC {
   bool OpenJob();                                // false: there is none of this name, or it can't be opened
   ODM::DbDatabaseC* GetDatabase() const;         // null until then
   void ReloadLayers();                           // another centreline or another start of it: the chainage is its start
-  void ForgetLayers();                           // settings shape them too
   ViewDataModelC& GetView() { return *m_view; }  // what is chosen and looked at
 
  private:

@@ -19,12 +19,11 @@ CrossSectionNodeC::CrossSectionNodeC(const RCL::StringlineC& line, const RCL::Do
   TakeSource(line);
 }
 void CrossSectionNodeC::TakeSource(const RCL::StringlineC& line) {
-  if (const auto* road = dynamic_cast<const RoadStringlineC*>(&line))
-    SetSourceData(road->GetSourceData(), road->GetSourceDatabase());
+  const auto* road = dynamic_cast<const RoadStringlineC*>(&line);
+  const ElementIdentityC id = road ? road->GetIdentity() : ElementIdentityC();
+  SetSourceData(id.GetSourceData(), id.GetSourceDatabase());
 }
-ElementIdentityC CrossSectionNodeC::GetIdentity() const { return {GetId(), m_source, m_database}; }
-StringlineSourceT CrossSectionNodeC::GetSourceData() const { return m_source; }
-ODM::DbDatabaseC* CrossSectionNodeC::GetSourceDatabase() const { return m_database; }
+ElementIdentityC CrossSectionNodeC::GetIdentity() const { return {GetId(), m_source, m_database.Get()}; }
 void CrossSectionNodeC::SetSourceData(StringlineSourceT source, ODM::DbDatabaseC* database) {
   m_source = source, m_database = database;
 }

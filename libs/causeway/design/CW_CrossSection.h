@@ -24,8 +24,6 @@ class CrossSectionNodeC : public RCL::SectionNodeC {
   CrossSectionNodeC(const RCL::StringlineC&, const Ptr<RCL::Intersect3DResultC>&, UsageTypeT);
   CrossSectionNodeC(const RCL::StringlineC&, const RCL::DoubleC& offset, const RCL::DoubleC& height, UsageTypeT);
   ElementIdentityC GetIdentity() const;
-  StringlineSourceT GetSourceData() const;
-  ODM::DbDatabaseC* GetSourceDatabase() const;
   void SetSourceData(StringlineSourceT, ODM::DbDatabaseC*);
   CW_GETSET(UsageTypeT, UsageType)
   CW_GETSET(uint32_t, Color)
@@ -34,7 +32,7 @@ class CrossSectionNodeC : public RCL::SectionNodeC {
   void TakeSource(const RCL::StringlineC&);
   UsageTypeT m_usage = USE_NotCut;
   StringlineSourceT m_source = SRC_RoadJob;
-  ODM::DbDatabaseC* m_database = nullptr;
+  Ptr<ODM::DbDatabaseC> m_database;
   uint32_t m_color = 0xFF000000;
 };
 

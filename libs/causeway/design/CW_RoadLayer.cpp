@@ -114,6 +114,12 @@ void RoadLayerC::SetChainageStringlineId(const ElementIdentityC& id) {
   if (id.GetUniqueId() != 0 && GetStringlineByIdentity(id)) m_chainageLine = id;
 }
 Ptr<RCL::StringlineC> RoadLayerC::GetChainageStringline() const { return GetStringlineByIdentity(m_chainageLine); }
+bool RoadLayerC::FindChainage(const GMP::LineC& section, RCL::ChainageC& chainage) const {
+  const auto line = PtrCast<RoadStringlineC>(GetChainageStringline());
+  Ptr<RCL::SectionNodeC> node;
+  return line && !section.IsEmpty() && line->CutStringline(section, node) > 0 &&
+         line->GetChainage(chainage, node->GetDistance(RCL::ALN_Horizontal));
+}
 Ptr<RCL::StringlineC> RoadLayerC::GetStringlineByIdentity(const ElementIdentityC& id) const {
   if (id.GetUniqueId() == 0) return nullptr;
   if (id.GetSourceData() == SRC_RoadJob) return GetStringlineById(id.GetUniqueId());
@@ -179,7 +185,7 @@ void CutLayers(const ListT<RCL::LayerC>& layers, size_t selected, const GMP::Lin
     Ptr<RCL::LayerC> layer;
     layers.GetItem(all ? i : selected, layer);
     if (const auto road = PtrCast<RoadLayerC>(layer))
-      road->CutLayer(line, chainage, *section);
+      road->CutLayer(line, !all || i == selected ? chainage : RCL::ChainageC(), *section);
     else
       section->SetEmpty();
   }

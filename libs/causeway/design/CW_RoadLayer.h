@@ -23,8 +23,6 @@ class RoadStringlineC : public RCL::StringlineC {
   void UseExtensions(bool) override;
   bool StoreChainageShift() override;  // false instead of an exception
 
-  StringlineSourceT GetSourceData() const;
-  ODM::DbDatabaseC* GetSourceDatabase() const;
   void SetSourceData(StringlineSourceT, ODM::DbDatabaseC*);
   ElementIdentityC GetIdentity() const;
 
@@ -51,14 +49,14 @@ class RoadStringlineC : public RCL::StringlineC {
   bool HasBeenAsked(RCL::AlignmentT, RCL::ExtStatusT);
   std::array<ExtensionS, 2> m_extensions;
   StringlineSourceT m_source = SRC_RoadJob;
-  ODM::DbDatabaseC* m_database = nullptr;
+  Ptr<ODM::DbDatabaseC> m_database;
 };
 
 class RoadLayerC : public RCL::LayerC {
  public:
   Ptr<RCL::StringlineC> GetCentreline() const override;  // without one: the line that carries the chainage
   // All lines of the layer where they cross a line in plan, sorted by offset and joined by edges; additional lines come
-  // last, without edges. What was selected in the section stays so
+  // last, without edges. What was selected in the section stays so. The chainage is not valid for another layer's
   virtual void CutLayer(const GMP::LineC& plan, const RCL::ChainageC&, CrossSectionC&);
 
   // ---- The line that carries the chainage, and lines of other jobs
@@ -66,11 +64,13 @@ class RoadLayerC : public RCL::LayerC {
   ElementIdentityC GetChainageStringlineId() const;
   void SetChainageStringlineId(const ElementIdentityC&);  // of a line that the layer holds
   Ptr<RCL::StringlineC> GetChainageStringline() const;
+  bool FindChainage(const GMP::LineC& section, RCL::ChainageC&) const;  // where the section meets that line
   Ptr<RCL::StringlineC> GetStringlineByIdentity(const ElementIdentityC&) const;
   Ptr<RoadStringlineC> GetStringlineAdditional(size_t) const;  // of another job; null past the end
   bool AddStringlineAdditional(const Ptr<RoadStringlineC>&);   // false: the layer has it
   bool RemoveStringlineAdditional(const ElementIdentityC&);
   bool LoadStringlineFromJob(const ElementIdentityC&);
+  void ReloadStringlineAdditionals();  // their points may have been corrected
 
   // ---- Stations to stake
 

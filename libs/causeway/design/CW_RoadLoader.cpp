@@ -19,25 +19,14 @@ RCL::LayerC* RoadLoaderC::CreateLayer() const { return new RoadLayerC; }
 RCL::StringlineC* RoadLoaderC::CreateStringline(unsigned) const { return new RoadStringlineC; }
 
 RCL::DoubleC RoadLoaderC::GetChordLength() const {
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  bool isAlongChord = false;
-  double length = 0;
-  if (!QTN_ASSERT(config) || !config->GetItemVal(ConfigT::MI_bCalcChainAlongChord, isAlongChord) || !isAlongChord ||
-      !config->GetItemVal(ConfigT::MI_dChainCalcChordLength, length)) {
-    return {};
-  }
-  return length;
+  if (!GetSetting<bool>(ConfigT::MI_bCalcChainAlongChord)) return {};
+  return GetSetting<double>(ConfigT::MI_dChainCalcChordLength);
 }
 
 Ptr<RCL::StringlineC> RoadLoaderC::LoadStringline(ODM::DbDatabaseC* job, const ODM::DbFeatureRefC& feature,
                                                   unsigned flags) const {
   const auto line = LoaderC::LoadStringline(job, feature, flags);
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  bool extends = false;
-  if (line && config) {
-    QTN_ASSERT(config->GetItemVal(ConfigT::MI_bExtendLine, extends));
-    line->UseExtensions(extends);
-  }
+  if (line) line->UseExtensions(GetSetting<bool>(ConfigT::MI_bExtendLine));
   return line;
 }
 
@@ -106,6 +95,9 @@ Ptr<RoadStringlineC> RoadLoaderC::LoadStringlineFromJob(const ElementIdentityC& 
 bool RoadLayerC::LoadStringlineFromJob(const ElementIdentityC& id) {
   const auto* loader = dynamic_cast<const RoadLoaderC*>(GetActiveLoader());
   return QTN_ASSERT(loader) && AddStringlineAdditional(loader->LoadStringlineFromJob(id));
+}
+void RoadLayerC::ReloadStringlineAdditionals() {
+  for (const auto& former : std::exchange(m_additional, {})) LoadStringlineFromJob(former->GetIdentity());
 }
 
 bool SetLineRole(ODM::DbDatabaseC& job, uint32_t layerId, uint32_t lineId, int bit, bool on) {

@@ -84,12 +84,10 @@ bool RoadStringlineC::StoreChainageShift() {
   }
 }
 
-StringlineSourceT RoadStringlineC::GetSourceData() const { return m_source; }
-ODM::DbDatabaseC* RoadStringlineC::GetSourceDatabase() const { return m_database; }
 void RoadStringlineC::SetSourceData(StringlineSourceT source, ODM::DbDatabaseC* database) {
   m_source = source, m_database = database;
 }
-ElementIdentityC RoadStringlineC::GetIdentity() const { return {GetUniqueId(), m_source, m_database}; }
+ElementIdentityC RoadStringlineC::GetIdentity() const { return {GetUniqueId(), m_source, m_database.Get()}; }
 
 RCL::ExtStatusT RoadStringlineC::GetHorizExtStatus() const { return m_extensions[RCL::ALN_Horizontal].accepted; }
 RCL::ExtStatusT RoadStringlineC::GetVertExtStatus() const { return m_extensions[RCL::ALN_Vertical].accepted; }

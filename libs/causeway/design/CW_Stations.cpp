@@ -64,10 +64,9 @@ void TellChainageRange(const RCL::StringlineC& line) {
 bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& increment) const {
   using ConfigT = RoadConfigModelC;
   enum { TANGPNT_Hz = 1, TANGPNT_Vt = 2 };
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
   const SetoutModelC* model = ConfigContainerC::Instance()->GetActiveSetoutModel();
   const auto line = GetCentreline();
-  if (!QTN_ASSERT(increment.IsValid() && chainage.IsValid() && config && model && line)) return false;
+  if (!QTN_ASSERT(increment.IsValid() && chainage.IsValid() && model && line)) return false;
   if (increment == 0.0) return true;
 
   const bool isForward = increment > 0.0;
@@ -80,10 +79,8 @@ bool RoadLayerC::IncrementStation(RCL::ChainageC& chainage, const RCL::DoubleC& 
   const double station = line->GetNextStation(from.GetDbl(), reference.GetDbl(), increment.GetDbl()).GetDbl();
   const auto isBefore = [isForward](double a, double b) { return isForward ? a < b : a > b; };
 
-  bool shows = false;
-  short kinds = 0;
-  if (config->GetItemVal(ConfigT::MI_bShowTangentPoint, shows) && shows)
-    config->GetItemVal(ConfigT::MI_nTangentType, kinds);
+  const short kinds =
+      GetSetting<bool>(ConfigT::MI_bShowTangentPoint) ? GetSetting<short>(ConfigT::MI_nTangentType) : short(0);
   double target = station;
   for (double at = from.GetDbl(); kinds & (TANGPNT_Hz | TANGPNT_Vt);) {
     RCL::DoubleC previous, next, plan, profile;
@@ -117,6 +114,7 @@ int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
   const auto line = GetCentreline();
   if (!QTN_ASSERT(model && method && line)) return CW_Missing;
   const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
+  method->RestoreSettingsExitStakePoint();
   model->SetChainage(MVI_DefSta, chainage);
   const int result = method->CalcDesignPoint(true);
   if (result == CW_OK) {
@@ -180,7 +178,7 @@ void RoadLayerC::UpdateDefinedStation() const {
   SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();
   if (!QTN_ASSERT(model && method)) return;
   if (model->GetChainage(MVI_DefSta).IsValid()) {
-    if (method->CalcDesignPoint(false) == NOT_STATIONED) TellNotStationed(*model);
+    if (method->CalcDesignPoint(true) == NOT_STATIONED) TellNotStationed(*model);
   } else if (!ConfigContainerC::Instance()->IsCheckSetoutActive()) {  // the former target has gone with its chainage
     for (int item : {MVI_DefEst, MVI_DefNor, MVI_DefHgt, MVI_RefPoint}) model->InitValue(item);
   }

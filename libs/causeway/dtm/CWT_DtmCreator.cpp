@@ -58,9 +58,7 @@ StringC GetDesignDigest(const TunnelLayerC& layer, const TunnelObjectWizardModel
          {record.GetChainage(), record.GetSlopeRight(), record.GetPivotOffset(), record.GetPivotHeight()})
       digest.Add(value);
   // How the task moves it, as far as the record has no field of its own
-  double pendulum = 0;
-  const CW::RoadConfigModelC* config = CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  QTN_ASSERT(config && config->GetItemVal(CW::RoadConfigModelC::MI_PendularLength, pendulum));
+  const auto pendulum = CW::GetSetting<double>(CW::RoadConfigModelC::MI_PendularLength);
   for (double value : {pendulum, task.GetShiftEndTunnel(), task.GetChainageBeginTunnel().GetValue().GetDbl(),
                        task.GetChainageEndTunnel().GetValue().GetDbl()})
     digest.Add(value);

@@ -94,10 +94,14 @@ void SelectElementModelC::BuildList(ListC& list) const {
     return isIncluded || isCentre || list.GetRole() == ListC::ROLE_Centre || line.GetSourceData() == SRC_DataJob;
   };
 
-  // Lines of other jobs come last
+  // Lines of other jobs come last, and the chosen one where the section doesn't meet it
   const auto addOthers = [&] {
     for (size_t i = 0; const auto line = isSingle ? layer->GetStringlineAdditional(i) : nullptr; ++i)
       if (!list.FindListItem(line->GetIdentity())) list.AddListItem(MakeItem(line->GetIdentity(), line->GetName()));
+    const ElementIdentityC id = GetSelectedLineIdForType(list.GetRole());
+    const auto chosen = isSingle ? layer->GetStringlineByIdentity(id) : nullptr;
+    if (chosen && isOffered(id, chosen->IsIncluded()) && !list.FindListItem(id))
+      list.AddListItem(MakeItem(id, chosen->GetName()));
   };
   if (!isSingle || (list.GetRole() == ListC::ROLE_Working && section && GetPlotChainage().IsValid())) {
     const RCL::DoubleC corridor = GetHzWorkingCorridor();

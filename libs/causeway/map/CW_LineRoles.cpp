@@ -3,7 +3,6 @@
 #include "CW_Texts.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/design/CW_RoadLayer.h"
-#include "causeway/lines/CW_SelectElement.h"
 #include "causeway/method/CW_SetoutMethod.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -49,32 +48,24 @@ bool IsMet(const CrossSectionC& section, const ElementIdentityC& line) {
 }
 }
 
-void UpdateAfterLineChange(bool keepsChainage, SelectElementModelC* choice) {
-  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
+GMP::LineC GetTargetSection() {
+  GMP::LineC section;
+  const SetoutModelC* model = GetContainer().GetActiveSetoutModel();
+  if (const auto layer = GetLayer(); layer && QTN_ASSERT(model))
+    GetSectionLine(*layer, model->GetChainage(MVI_DefSta), section);
+  return section;
+}
+void MoveTarget(const GMP::LineC& former) {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
-  const auto layer = GetLayer();
-  if (!QTN_ASSERT(method && model) || !layer) return;
-  method->InvalidatePolyline3DInfo();
-  if (!GetContainer().IsCheckSetoutActive()) {
-    const auto line = layer->GetChainageStringline();
-    const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
-    RCL::ChainageC chainage;
-    RCL::DoubleC distance;
-    const bool isThere = line && line->GetDistance(former, distance);
-    if ((keepsChainage && isThere) || !method->CalcDefaultDefChainage(chainage))
-      chainage = isThere ? former : RCL::ChainageC();
-    model->SetChainage(MVI_DefSta, chainage);
-    model->Notify(MVI_DefSta);
-  }
-  if (choice) {
-    choice->SetPlotChainage(model->GetChainage(MVI_DefSta));
-    choice->Update(true);
-  }
-  layer->UpdateDefinedStation();
+  RCL::ChainageC chainage;
+  if (GetContainer().IsCheckSetoutActive()) return;
+  if (!GetLayer()->FindChainage(former, chainage))
+    GetContainer().GetActiveSetoutMethod()->CalcDefaultDefChainage(chainage);
+  model->SetChainage(MVI_DefSta, chainage);
+  model->Notify(MVI_DefSta);
 }
 
-LineRolesC::LineRolesC(GSV::GeospatialViewCtrlC& map, GSV::AppDataManagerI& items, ODM::DbDatabaseC* roadJob)
-    : m_map(map), m_items(items), m_roadJob(roadJob) {}
+LineRolesC::LineRolesC(GSV::GeospatialViewCtrlC& map, GSV::AppDataManagerI& items) : m_map(map), m_items(items) {}
 bool LineRolesC::IsLineSetout() {
   const int type = GetContainer().GetActiveSetoutType();
   return type == SO_Line || type == SO_CheckLine;
@@ -89,7 +80,7 @@ GSV::UniqueObjectIdT LineRolesC::GetObject(const ElementIdentityC& line) const {
   ODM::DbDatabaseC* job = line.GetSourceDatabase();
   if (!job) {
     job = source == SRC_RoadJob
-              ? m_roadJob
+              ? GetContainer().GetActiveJob()
               : JobsT::Instance()->GetJobDatabase(source == SRC_DataJob ? JobsT::JM_DataJob : JobsT::JM_MeasJob);
   }
   return {job, source == SRC_RoadJob ? GSV::OT_Stringline : GSV::OT_Line, line.GetUniqueId()};
@@ -135,9 +126,9 @@ bool LineRolesC::DrawLine(DrawnS& drawn, const ElementIdentityC& id, const char*
   const auto layer = GetLayer();
   const auto line = layer ? layer->GetStringlineByIdentity(id) : nullptr;
   const ElementIdentityC shown = line && m_map.IsTypeVisible(GetObject(id).eType) ? id : ElementIdentityC();
-  if (shown == drawn.line) return false;  // it takes its time with long lines
+  if (shown == drawn.line && line == drawn.shape) return false;  // it takes its time with long lines
   if (drawn.item >= 0) m_items.RemoveAppData(drawn.item);
-  drawn = {shown, -1};
+  drawn = {shown, -1, line};
   std::vector<std::vector<GMP::Point3DC>> parts;
   if (!shown.IsValid() || !RCL::Densify(*line, TOLERANCE, TOLERANCE, parts)) return true;
   GMP::Polyline3DC polyline;
@@ -154,7 +145,7 @@ void LineRolesC::HideDrawnLines() {
   const auto layer = GetLayer();
   for (size_t i = 0; const auto line = layer ? layer->GetStringline(i) : nullptr; ++i) {
     const bool isCentre = IsLineSetout() && line->GetUniqueId() == layer->GetCentrelineId();
-    if (!line->IsIncluded() && !isCentre) hidden.push_back({m_roadJob, GSV::OT_Stringline, line->GetUniqueId()});
+    if (!line->IsIncluded() && !isCentre) hidden.push_back(GetObject({line->GetUniqueId(), SRC_RoadJob, nullptr}));
   }
   for (const DrawnS* drawn : {&m_centreline, &m_workingLine, &m_secondLine})
     if (drawn->item >= 0) hidden.push_back(GetObject(drawn->line));
@@ -163,24 +154,24 @@ void LineRolesC::HideDrawnLines() {
 }
 
 void LineRolesC::OnItemTapped(int id, GSV::ObjectTypeT type) {
-  const auto layer = GetLayer();
-  WizardT* task = GetContainer().GetActiveObjectWizardModel();
-  if ((!IsLineSetout() && !IsLocalLineSetout()) || !layer || !QTN_ASSERT(task)) return;
-  const ElementIdentityC former = m_tapped;
-  if (type == GSV::OT_Stringline) {
-    m_tapped = {uint32_t(id), SRC_RoadJob, nullptr};
-  } else if (type == GSV::OT_Line) {
+  if (type == GSV::OT_Stringline) return TapLine({uint32_t(id), SRC_RoadJob, nullptr});
+  ElementIdentityC tapped = type == GSV::OT_AppData ? m_tapped : ElementIdentityC();
+  if (type == GSV::OT_Line) {
     GSV::SelectionC& selection = *m_map.GetSelection();
     const GSV::ItemT line = selection.GetItem(GSV::OT_Line, selection.GetCount(GSV::OT_Line) - 1);
     const bool isMeasured = line.GetDatabase() == ABL::GetMeasJob();
-    m_tapped = {line.GetUniqueId(), isMeasured ? SRC_MeasJob : SRC_DataJob, line.GetDatabase()};
-    if (!layer->GetStringlineByIdentity(m_tapped) && !layer->LoadStringlineFromJob(m_tapped)) m_tapped = {};
-  } else if (type == GSV::OT_AppData) {
-    for (const DrawnS* drawn : {&m_centreline, &m_workingLine, &m_secondLine})
-      if (drawn->item == id) m_tapped = drawn->line;
-  } else {
-    m_tapped = {};
+    tapped = {line.GetUniqueId(), isMeasured ? SRC_MeasJob : SRC_DataJob, line.GetDatabase()};
   }
+  for (const DrawnS* drawn : {&m_centreline, &m_workingLine, &m_secondLine})
+    if (type == GSV::OT_AppData && drawn->item == id) tapped = drawn->line;
+  TapLine(tapped);
+}
+void LineRolesC::TapLine(const ElementIdentityC& line) {
+  const auto layer = GetLayer();
+  WizardT* task = GetContainer().GetActiveObjectWizardModel();
+  if ((!IsLineSetout() && !IsLocalLineSetout()) || !layer || !QTN_ASSERT(task)) return;
+  const ElementIdentityC former = std::exchange(m_tapped, line);
+  if (!layer->GetStringlineByIdentity(line) && !layer->LoadStringlineFromJob(line)) m_tapped = {};
   // A line of another job stays in the layer only while it has a role
   const auto hasRole = [&](WizardT::LineT role) { return task->GetSelectedLineId(role) == former; };
   if (!(former == m_tapped) && former.GetSourceData() != SRC_RoadJob && !hasRole(WizardT::LINE_Mid) &&
@@ -209,8 +200,10 @@ bool LineRolesC::SetWorkingLine(const ElementIdentityC& id) {
   return true;
 }
 bool LineRolesC::SetTappedAsWorkingLine() {
+  const GMP::LineC target = GetTargetSection();
   if (!SetWorkingLine(m_tapped)) return false;
-  UpdateAfterLineChange(!IsLocalLineSetout());
+  if (IsLocalLineSetout()) MoveTarget(target);
+  GetLayer()->UpdateDefinedStation();
   return true;
 }
 
@@ -221,13 +214,15 @@ bool LineRolesC::SetTappedAsCentreline() {
   const ElementIdentityC former = task->GetSelectedLineId(WizardT::LINE_Centre);
   if (former == m_tapped) return true;
   const auto old = layer->GetCentreline();
+  const GMP::LineC target = GetTargetSection();
   if (!task->SetSelectedLine(m_tapped, WizardT::LINE_Centre)) return false;
   layer->SetChainageStringlineId(m_tapped);
   if (old && !old->IsIncluded()) {  // it was there only as the centreline
     for (WizardT::LineT role : {WizardT::LINE_Mid, WizardT::LINE_2nd})
       if (task->GetSelectedLineId(role) == former) task->SetSelectedLine(m_tapped, role);
   }
-  UpdateAfterLineChange(false);
+  MoveTarget(target);
+  layer->UpdateDefinedStation();
   return true;
 }
 }

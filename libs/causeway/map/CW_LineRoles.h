@@ -8,12 +8,13 @@ namespace CW {
 // lines they have colours of their own, and the user taps another one to give it a role.
 class LineRolesC {
  public:
-  LineRolesC(GSV::GeospatialViewCtrlC&, GSV::AppDataManagerI& planItems, ODM::DbDatabaseC* roadJob);
+  LineRolesC(GSV::GeospatialViewCtrlC&, GSV::AppDataManagerI& planItems);
   static constexpr const char *CENTRELINE_COLOUR = "#78BF4D", *WORKING_LINE_COLOUR = "#F7931E";
   static bool IsLineSetout();       // the working line belongs to a centreline
   static bool IsLocalLineSetout();  // it is its own centreline
   void Draw();
   void OnItemTapped(int id, GSV::ObjectTypeT);
+  void TapLine(const ElementIdentityC&);  // not valid: none
   const ElementIdentityC& GetTappedLine() const { return m_tapped; }
   void ForgetTappedLine() { m_tapped = {}; }
 
@@ -25,6 +26,7 @@ class LineRolesC {
   struct DrawnS {
     ElementIdentityC line;
     int item = -1;
+    Ptr<RCL::StringlineC> shape;
   };
   void MarkLines();
   bool DrawLine(DrawnS&, const ElementIdentityC&, const char* colour, bool hasArrow);  // false: it is there already
@@ -33,13 +35,13 @@ class LineRolesC {
   GSV::UniqueObjectIdT GetObject(const ElementIdentityC&) const;
   GSV::GeospatialViewCtrlC& m_map;
   GSV::AppDataManagerI& m_items;
-  ODM::DbDatabaseC* m_roadJob;
   ElementIdentityC m_tapped;
   DrawnS m_centreline, m_workingLine, m_secondLine;
   std::vector<DrawnS> m_marked;  // with their arrows
 };
 
-// After another line carries the chainage, or another one is staked: the target where the instrument stands, unless the
-// line has the chainage that was staked. `choice` proposes the lines to stake before that, in another layer
-void UpdateAfterLineChange(bool keepsChainage, SelectElementModelC* choice = nullptr);
+// After another line carries the chainage: the target stays at its place, or goes where the instrument stands.
+// `former`: GetTargetSection of before
+GMP::LineC GetTargetSection();  // empty: there is no target
+void MoveTarget(const GMP::LineC& former);
 }

@@ -40,7 +40,7 @@ class RoadTargetProviderC : public GSV::TargetDataProviderC {
 }
 
 MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* roadJob)
-    : RoadMapHandlerC(map, roadJob), m_roles(map, GetPlanItems(), roadJob) {
+    : RoadMapHandlerC(map, roadJob), m_roles(map, GetPlanItems()) {
   if (GetContainer().GetActiveSetoutType() != SO_CheckDtm) map.AddView(GSV::GSV_CrossSection);
   if (!GetContainer().IsCheckSetoutActive()) {
     for (auto view : {GSV::GSV_Navigation, GSV::GSV_BullsEye}) map.AddView(view);
@@ -53,13 +53,14 @@ MeasMapHandlerC::MeasMapHandlerC(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC
   map.SetTargetDataProvider(std::make_shared<RoadTargetProviderC>());
   AddMapCommands(*this);
   SetupMap({GSV::OT_AppData}, true);
-  if (LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout()) {  // lines to stake come from there, too
-    using JobsT = ABL::AppSystemInfoC;
-    GSV::JobVecT jobs{roadJob, ABL::GetMeasJob(), JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob)};
-    std::erase(jobs, nullptr);
-    map.SetJobs(jobs);
-  }
+  ShowJobs();
   m_modelObserver.Attach(GetModel().GetSubject());
+}
+void MeasMapHandlerC::ShowJobs() {
+  using JobsT = ABL::AppSystemInfoC;
+  const bool takesLines = LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout();  // from the data job, too
+  SetJobs(GetContainer().GetActiveObjectWizardModel()->GetSetoutDataJob(),
+          takesLines ? JobsT::Instance()->GetJobDatabase(JobsT::JM_DataJob) : nullptr);
 }
 
 Ptr<RCL::LayerC> MeasMapHandlerC::GetSelectedLayer() const {
@@ -74,8 +75,8 @@ SectionViewC::StyleS MeasMapHandlerC::GetSectionStyle() const {
   const bool takesLines = LineRolesC::IsLineSetout() || LineRolesC::IsLocalLineSetout();
   return {.selectedLayer = task->GetSelectedLayerIndex(),
           .centreline = layer ? layer->GetCentrelineId() : 0,
-          .workingLine = takesLines ? task->GetSelectedLineId(ObjectWizardModelC::LINE_Mid).GetUniqueId() : 0,
-          .selectedLine = m_roles.GetTappedLine().GetUniqueId(),
+          .workingLine = takesLines ? task->GetSelectedLineId(ObjectWizardModelC::LINE_Mid) : ElementIdentityC(),
+          .selectedLine = m_roles.GetTappedLine(),
           .isReversed = IsReversed(),
           .showsLeftOut = LineRolesC::IsLineSetout(),
           .markedLayer = m_tappedLayer};
@@ -171,7 +172,7 @@ void MeasMapHandlerC::OnSectionTapped(const SectionViewC::ElementS& element) {
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   const bool isOther = !element.isNode && task && element.layer != task->GetSelectedLayerIndex();
   m_tappedLayer = isOther && m_tappedLayer != element.layer ? std::optional(element.layer) : std::nullopt;
-  if (element.isNode) m_roles.OnItemTapped(int(element.line), GSV::OT_Stringline);
+  if (element.isNode) m_roles.TapLine(element.line == m_roles.GetTappedLine() ? ElementIdentityC() : element.line);
   UpdateMap();
 }
 void MeasMapHandlerC::OnItemTapped(int id, GSV::ObjectTypeT type) {
@@ -203,9 +204,15 @@ bool MeasMapHandlerC::SetTappedAsWorkingLine() {
 }
 bool MeasMapHandlerC::SetTappedLayerActive() {
   ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  const GMP::LineC target = GetTargetSection();
   if (!m_tappedLayer || !QTN_ASSERT(task) || !task->SetSelectedLayer(*m_tappedLayer)) return false;
   ResetSelection();
-  UpdateAfterLineChange(true, task->GetSelectElementModel());
+  MoveTarget(target);
+  SelectElementModelC lines{SelectElementListC::ROLE_Working};
+  SelectElementModelC& choice = task->GetSelectElementModel() ? *task->GetSelectElementModel() : lines;
+  choice.SetPlotChainage(GetModel().GetChainage(MVI_DefSta));
+  choice.Update(true);
+  PtrCast<RoadLayerC>(GetSelectedLayer())->UpdateDefinedStation();
   UpdateMap();
   return true;
 }

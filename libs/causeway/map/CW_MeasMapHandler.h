@@ -10,6 +10,7 @@ namespace CW {
 class MeasMapHandlerC : public RoadMapHandlerC {
  public:
   MeasMapHandlerC(GSV::GeospatialViewCtrlC&, ODM::DbDatabaseC* roadJob);
+  void ShowJobs();  // those in use now
   // The layer that the user tapped in the section; it can become the one that is worked on
   std::optional<size_t> GetTappedLayer() const { return m_tappedLayer; }
   bool SetTappedLayerActive();

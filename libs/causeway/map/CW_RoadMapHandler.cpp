@@ -48,10 +48,7 @@ void HandlerT::SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures) {
     m_map.SetViewConfiguration(view->second + (measures ? 1 : 0) + (container->IsCheckSetoutActive() ? 2 : 0));
   ODM::DbDatabaseC* measuringJob = ABL::GetMeasJob();
   m_map.SetViewingVolumeJob(ABL::JobHelperRefC(measuringJob ? measuringJob : m_roadJob));
-  GSV::JobVecT jobs;
-  for (ODM::DbDatabaseC* job : {m_roadJob, measuringJob})
-    if (job) jobs.push_back(job);
-  m_map.SetJobs(jobs);
+  SetJobs(m_roadJob);
   m_map.GetSelection()->SetMultiSelectionMode(false);
   m_map.GetSelection()->SetSelectableTypes(selectable);
   enum { CM_AllLayers = 5, CM_OneLayer };
@@ -61,6 +58,13 @@ void HandlerT::SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures) {
   ShowLayers();
   m_shownObserver.Attach(m_map.GetShownSubject());
   m_selectionObserver.Attach(m_map.GetSelection()->GetSubject());
+}
+
+void HandlerT::SetJobs(ODM::DbDatabaseC* roadJob, ODM::DbDatabaseC* dataJob) {
+  m_roadJob = roadJob;
+  GSV::JobVecT jobs{roadJob, ABL::GetMeasJob(), dataJob};
+  std::erase(jobs, nullptr);
+  m_map.SetJobs(jobs);
 }
 
 // In plan the lines of the selected layer alone

@@ -22,6 +22,7 @@ class RoadMapHandlerC {
   // For constructors of derived classes, once they can answer. measures: the view that the user left is that of the
   // measuring screen
   void SetupMap(const GSV::ObjectTypeSetC& selectable, bool measures = false);
+  void SetJobs(ODM::DbDatabaseC* roadJob, ODM::DbDatabaseC* dataJob = nullptr);  // and the measuring job
   // In plan: the line across the road at a chainage of the selected layer, as far as lines count
   void DrawPlaceOfSection(const RCL::ChainageC&);
 

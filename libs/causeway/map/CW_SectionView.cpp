@@ -75,13 +75,13 @@ void SectionViewC::DrawNode(const RCL::SectionNodeC& any, size_t layer) {
   const auto* node = dynamic_cast<const CrossSectionNodeC*>(&any);
   if (!node || !IsInCorridor(node->GetOffset()) || !node->GetHeight().IsValid()) return;
   const UsageTypeT usage = node->GetUsageType();
-  const uint32_t line = node->GetId();
-  const bool isCentre = line != 0 && line == m_style.centreline;
+  const ElementIdentityC line = node->GetIdentity();
+  const bool isCentre = line.IsValid() && line == ElementIdentityC(m_style.centreline, SRC_RoadJob, nullptr);
   if (usage == USE_NotCut || (!node->IsIncluded() && !m_style.showsLeftOut && !isCentre)) return;
   const bool isInSurface = node->IsInLayerSurface();
-  const GSV::SymbolT symbol = line != 0 && line == m_style.selectedLine    ? GSV::SYM_NodeSelected
-                              : line != 0 && line == m_style.workingLine   ? GSV::SYM_NodeWorking
-                              : usage == USE_Focus || usage == USE_Current ? GSV::SYM_NodeSelected
+  const GSV::SymbolT symbol = line.IsValid() && line == m_style.selectedLine  ? GSV::SYM_NodeSelected
+                              : line.IsValid() && line == m_style.workingLine ? GSV::SYM_NodeWorking
+                              : usage == USE_Focus || usage == USE_Current    ? GSV::SYM_NodeSelected
                               : isCentre ? isInSurface ? GSV::SYM_NodeCentre : GSV::SYM_NodeCentreOpen
                               : usage == USE_Selected || usage == USE_Profile ? GSV::SYM_NodeFixed
                               : isInSurface                                   ? GSV::SYM_NodeFull
@@ -93,7 +93,7 @@ void SectionViewC::DrawNode(const RCL::SectionNodeC& any, size_t layer) {
                      : m_items->AddPoint(place, symbol, node->GetName(), GSV::ADF_OnTop | GSV::ADF_Selectable);
   if (id < 0) return;
   m_ids.push_back(id);
-  if (line != 0) m_elements[id] = {layer, line, true};
+  if (line.IsValid()) m_elements[id] = {layer, line, true};
 }
 
 void SectionViewC::DrawEdge(const RCL::SectionEdgeC& any, size_t layer, bool isAdditional) {
@@ -122,6 +122,6 @@ void SectionViewC::DrawEdge(const RCL::SectionEdgeC& any, size_t layer, bool isA
   m_ids.push_back(id);
   if (edge->GetUsageType() == USE_Selected || edge->GetUsageType() == USE_Current)
     m_map.GetSelection()->SelectAppData(id);  // stands out
-  if (!isAdditional && from->GetId() != 0) m_elements[id] = {layer, from->GetId(), false};
+  if (!isAdditional && from->GetId() != 0) m_elements[id] = {layer, {from->GetId(), SRC_RoadJob, nullptr}, false};
 }
 }

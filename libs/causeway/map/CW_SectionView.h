@@ -10,15 +10,16 @@ class SectionViewC {
  public:
   struct ElementS {  // what the user can tap
     size_t layer;
-    uint32_t line;  // of a node, or of the left end of an edge
+    ElementIdentityC line;  // of a node, or of the left end of an edge
     bool isNode;
     bool operator==(const ElementS&) const = default;
   };
   struct StyleS {
     size_t selectedLayer = 0;
-    uint32_t centreline = 0, workingLine = 0, selectedLine = 0;  // line ids; 0: none
-    bool isReversed = false;                                     // seen against the chainage
-    bool showsLeftOut = true;                                    // lines that the user left out of the layer
+    uint32_t centreline = 0;  // 0: none
+    ElementIdentityC workingLine, selectedLine;
+    bool isReversed = false;   // seen against the chainage
+    bool showsLeftOut = true;  // lines that the user left out of the layer
     std::optional<size_t> markedLayer;
   };
 

@@ -13,17 +13,6 @@ namespace CW {
 namespace {
 using ConfigT = RoadConfigModelC;
 using CalculatorT = MAT::StakeCalculatorC;
-
-template <class T>
-T GetSetting(int item) {
-  T value{};
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  if (QTN_ASSERT(config)) QTN_ASSERT(config->GetItemVal(item, value));
-  return value;
-}
-int GetOrientation() {
-  return GetSetting<short>(ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType);
-}
 }
 
 StakeViewHelperC::StakeViewHelperC(GSV::GeospatialViewCtrlC& map)

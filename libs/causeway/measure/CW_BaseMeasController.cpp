@@ -27,16 +27,8 @@ enum { DLG_Mask = 24, PANEL_Tabs = 10 };
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
 RoadModelC* GetRoadModel() { return dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road)); }
-template <class T>
-T GetSetting(int item) {
-  T value{};
-  const ConfigT* config = GetContainer().GetActiveRoadConfigModel();
-  if (QTN_ASSERT(config)) config->GetItemVal(item, value);
-  return value;
-}
-int GetOrientation() {
-  return GetSetting<short>(ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType);
-}
+
+int GetFacedItem() { return ConfigT::MI_strLastPoint + GetOrientation() - ORIENTATE_LastPoint; }
 
 // Whose record a run is
 int GetApplicationType() {
@@ -118,13 +110,33 @@ void BaseMeasControllerC::OnControllerActivated() {
 }
 void BaseMeasControllerC::OnReturned() {
   SurveyControllerC::OnReturned();
-  m_lastPoint.Reset();  // another app may have stored one, or moved the one to face
+  m_lastPoint.Reset();             // another app may have stored one, or moved the one to face
+  if (m_faced.Find().IsValid()) {  // it may have another id now
+    GetContainer().GetActiveRoadConfigModel()->SetItemVal(GetFacedItem(), m_faced.GetId());
+    GetContainer().GetActiveSetoutMethod()->StoreRoadConfig();
+  }
   RefreshOrientationPoint();
   if (m_stakeView) m_stakeView->Configure();
   GetRoadModel()->AttachMeasurementObserver();
-  if (GetReferencePeg() != 0) {
-    ShowPegMode();
-    GetContainer().GetActiveSetoutMethod()->OnRoadModelChanged(EV_Measured, 0);
+  m_mapHandler->ShowJobs();
+  if (GetReferencePeg() == 0) return UpdateDesign();
+  ShowPegMode();
+  GetContainer().GetActiveSetoutMethod()->OnRoadModelChanged(EV_Measured, 0);
+}
+
+// Another one may have been chosen above, or points of its lines corrected
+void BaseMeasControllerC::UpdateDesign() {
+  ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
+  const auto former = task->GetSelectedLayer();
+  const bool hadLine = task->GetSetoutStringline();
+  if (!former) return;  // terrain alone is checked
+  task->GetLayerFromDb();
+  const auto layer = PtrCast<RoadLayerC>(task->GetSelectedLayer());
+  if (!layer || (hadLine && !task->GetSetoutStringline())) {
+    GUI::ShowInfo(Text(L_CW_DESIGN_GONE));
+    Close(GUI::EC_KEY_ESC);
+  } else if (former != layer.Get() || layer->GetStringlineAdditional(0)) {
+    layer->UpdateDefinedStation();
   }
 }
 
@@ -215,9 +227,10 @@ void BaseMeasControllerC::StepChainage(bool forward) {
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   if (!QTN_ASSERT(method && model && task)) return;
   const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
+  if (!former.IsValid()) return GUI::ShowInfo(Text(L_CW_NO_CHAINAGE));
   if (const RCL::DoubleC step = model->GetDouble(MVI_DefStaInc); !step.IsValid() || step == 0.0)
     return GUI::ShowInfo(Text(L_CW_NO_INCREMENT));
-  if (!former.IsValid() || !(forward ? method->IncDefChainage() : method->DecDefChainage())) return;
+  if (!(forward ? method->IncDefChainage() : method->DecDefChainage())) return;
   method->OnRoadModelChanged(EV_Measured, 0);
   const RCL::ChainageC chainage = model->GetChainage(MVI_DefSta);
   const bool hasEquations = former.GetScopeId() != RCL::SCOPE_None;
@@ -321,12 +334,14 @@ void BaseMeasControllerC::TakeReference(const ODM::DbApplicationRefC& run) {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (!QTN_ASSERT(model)) return;
   model->SetDbApplication(run);
+  m_layer = GetContainer().GetActiveObjectWizardModel()->GetSelectedLayer();
   ABL::WriteToJob(run->GetDatabase(), [&] { return model->StoreApplSettings(); });
 }
 void BaseMeasControllerC::UpdateCurrentPoint(const SDI::PositionC& position, bool storing) {
   if (storing) GetRoadModel()->TakePosition(position);  // else it hears of it by itself
 }
 bool BaseMeasControllerC::CheckStore() {
+  if (!(m_layer == GetContainer().GetActiveObjectWizardModel()->GetSelectedLayer())) BeginRun();
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (m_story.IsOffsetPointActive() || GetReferencePeg() != 0) return true;  // a peg stands beside its target
   return QTN_ASSERT(model) && !model->IsOutOfTolerance();
@@ -357,41 +372,27 @@ void BaseMeasControllerC::RefreshOrientationPoint() {
   if (!QTN_ASSERT(config && model)) return;
   if (!m_lastPoint.IsValid()) m_lastPoint = FindNewestPoint();
   config->SetItemVal(ConfigT::MI_strLastPoint, m_lastPoint.IsValid() ? m_lastPoint->GetPointId() : StringC());
-  const auto getJob = [](JobsT::JobModeT mode) { return JobsT::Instance()->GetJobDatabase(mode); };
-  ODM::DbTechnicalPointRefC point;
   const int orientation = GetOrientation();
-  switch (orientation) {
-    case ORIENTATE_LastPoint:
-      point = m_lastPoint;
-      break;
-    case ORIENTATE_DesignPoint:
-      for (ODM::DbDatabaseC* job : GetContainer().ControlDataSetUsed() ? ABL::ControlDataC::Instance()->GetJobs()
-                                                                       : std::vector{getJob(JobsT::JM_DataJob)})
-        if (!point.IsValid()) point = FindPoint(job, GetSetting<StringC>(ConfigT::MI_strDesignPoint));
-      break;
-    case ORIENTATE_Point:
-      point = FindPoint(getJob(JobsT::JM_MeasJob), GetSetting<StringC>(ConfigT::MI_strOrientatePoint));
-      break;
-    default:
-      break;
-  }
+  const bool facesPoint = orientation >= ORIENTATE_LastPoint && orientation <= ORIENTATE_Point;
+  std::vector jobs{
+      JobsT::Instance()->GetJobDatabase(orientation == ORIENTATE_Point ? JobsT::JM_MeasJob : JobsT::JM_DataJob)};
+  if (orientation == ORIENTATE_DesignPoint && GetContainer().ControlDataSetUsed())
+    jobs = ABL::ControlDataC::Instance()->GetJobs();
+  auto point = orientation == ORIENTATE_LastPoint ? m_lastPoint : ODM::DbTechnicalPointRefC();
+  for (ODM::DbDatabaseC* job : jobs)
+    if (facesPoint && !point.IsValid()) point = FindPoint(job, GetSetting<StringC>(GetFacedItem()));
+  m_faced = point;
   GMP::Point3DC place;
   if (point.IsValid() && !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place, false)) place.SetEmpty();
-  const bool facesPoint = orientation >= ORIENTATE_LastPoint && orientation <= ORIENTATE_Point;
   if (facesPoint && m_stakeView && !place.HasPlan()) GUI::ShowInfo(Text(L_CW_NO_POINT_TO_FACE));
   model->SetDouble(MVI_FacedEst, place.GetX()), model->SetDouble(MVI_FacedNor, place.GetY());
   model->SetDouble(MVI_FacedHgt, place.GetZ());
 }
 
-void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
-  SetoutMethodI* method = GetContainer().GetActiveSetoutMethod();
+void BaseMeasControllerC::OnRoadConfigChanged(int event, int) {
   ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
-  if (!QTN_ASSERT(method && task)) return;
+  if (!QTN_ASSERT(task)) return;
   switch (event) {
-    case EV_ExtendLines:
-      task->SetLinesExpanded(value == 1);
-      method->InvalidatePolyline3DInfo();
-      break;
     case EV_DisplayMask: {
       ABLEx::SurveyTabbedDialog& dialog = *GetSurveyDialog();
       const int shown = dialog.GetActivePage();
@@ -409,9 +410,9 @@ void BaseMeasControllerC::OnRoadConfigChanged(int event, int value) {
     case EV_Beep:
       BeepNearPoint();
       return;
+    case EV_ExtendLines:
     case EV_Chord:  // the lines have other chainages
       task->ReloadLayer();
-      method->InvalidatePolyline3DInfo();
       break;
     case EV_SettingsClosed:
     case EV_ManualHeight:

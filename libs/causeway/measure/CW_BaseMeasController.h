@@ -6,6 +6,7 @@
 #include "causeway/map/CW_MeasMapHandler.h"
 #include "causeway/map/CW_StakeViewHelper.h"
 #include "causeway/measure/CW_CatchPointStory.h"
+#include "job/KeptPoint.h"
 
 namespace CW {
 // The screen on which the active method stakes or checks: its pages, the way from station to station, and the results
@@ -48,14 +49,17 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void ShowPegMode();  // title, pages and keys for what is staked now: the road, or a peg beside it
   void LeavePegMode();
   void StepChainage(bool forward);
-  void OnRoadConfigChanged(int event, int value);
+  void OnRoadConfigChanged(int event, int);
   void OnSetoutModelChanged(int event, int);
   void AddMask(ABLEx::SurveyTabbedDialog&);
+  void UpdateDesign();
   void RefreshOrientationPoint();
   void BeepNearPoint();
   void RefreshReverseKey();
   ABL::MeasResultsC* m_results = nullptr;  // of the point that is being stored
   ODM::DbTechnicalPointRefC m_lastPoint;
+  Ptr<RCL::LayerC> m_layer;  // of this run
+  ODM::KeptPointC m_faced;
   CatchPointStoryControlC m_story;
   bool m_hasStory = false;  // of the point that is being stored
   RSC::RepeatedSoundC m_beep;

@@ -16,11 +16,6 @@ namespace {
 using ConfigT = RoadConfigModelC;
 
 ConfigContainerC& GetContainer() { return *ConfigContainerC::Instance(); }
-bool IsOn(int configItem) {
-  const ConfigT* config = GetContainer().GetActiveRoadConfigModel();
-  bool isOn = false;
-  return QTN_ASSERT(config) && QTN_ASSERT(config->GetItemVal(configItem, isOn)) && isOn;
-}
 void Show(GUI::BaseCtrlC* line, bool isShown) {
   if (line) line->SetHidden(!isShown);
 }
@@ -75,7 +70,8 @@ void RoadGeneralMeasDialogC::SetPegMode(bool isAtCatchPoint, bool isReference) {
   UpdateControlStates();
 }
 void RoadGeneralMeasDialogC::UpdateControlStates() {
-  const bool isManual = !IsSlopeSetout(GetContainer().GetActiveSetoutType()) && IsOn(ConfigT::MI_bUseManualHeight);
+  const bool isManual =
+      !IsSlopeSetout(GetContainer().GetActiveSetoutType()) && GetSetting<bool>(ConfigT::MI_bUseManualHeight);
   Show(m_designHeight, !isManual && !m_isCatchPoint);
   Show(m_manualHeight, isManual);
   Show(m_catchPointHeight, m_isCatchPoint);
@@ -169,8 +165,8 @@ void RoadOffsetsMeasDialogC::UpdateControlStates() {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   const ObjectWizardModelC* task = GetContainer().GetActiveObjectWizardModel();
   if (!QTN_ASSERT(model && task)) return;
-  Show(m_lines[OL_PointId], IsOn(ConfigT::MI_ShowPointIdInOffsets));
-  Show(m_lines[OL_Chainage], IsOn(ConfigT::MI_ShowStakeChainageInOffsets));
+  Show(m_lines[OL_PointId], GetSetting<bool>(ConfigT::MI_ShowPointIdInOffsets));
+  Show(m_lines[OL_Chainage], GetSetting<bool>(ConfigT::MI_ShowStakeChainageInOffsets));
   const bool applies = model->GetBool(MVI_ApplyDefOff);
   for (LineT line : {OL_Height, OL_UseOffset, OL_Mirror, OL_UseAngle}) Show(m_lines[line], applies);
   Show(m_lines[OL_Offset], applies && (!m_lines[OL_UseOffset] || model->GetBool(MVI_UseDefHos)));
@@ -198,9 +194,8 @@ void RoadInfoMeasDialogC::OnChanged(int event, int) {
 static int GetShownItem(int item) {
   constexpr short POLAR = 0;
   constexpr int STEP = MVI_StkOutGoDist - MVI_StkOutGoInOut;
-  short mode = POLAR;
-  GetContainer().GetActiveRoadConfigModel()->GetItemVal(ConfigT::MI_nStakeModeType, mode);
-  if (mode == POLAR) return item == MVI_StkOutGoInOut || item == MVI_StkOutGoLftRgt ? item + STEP : item;
+  if (GetSetting<short>(ConfigT::MI_nStakeModeType) == POLAR)
+    return item == MVI_StkOutGoInOut || item == MVI_StkOutGoLftRgt ? item + STEP : item;
   return item == MVI_StkOutGoDist || item == MVI_StkOutTurnLftRgt ? item - STEP : item;
 }
 
@@ -211,10 +206,7 @@ GUI::ComboLineCtrlC* RoadInfoMeasDialogC::AddInfoLine(int item, unsigned applId)
   std::unique_ptr<RoadComboLineC> line = RoadComboLineC::Create(item);
   if (!QTN_ASSERT(line)) return nullptr;
   if (auto* guidance = dynamic_cast<StoInfoComboLineC*>(line.get())) {
-    short orientation = ORIENTATE_Alignment;
-    GetContainer().GetActiveRoadConfigModel()->GetItemVal(
-        ABL::QuerySystemState() ? ConfigT::MI_nGPSOrientateType : ConfigT::MI_nTPSOrientateType, orientation);
-    guidance->SetShowDirection(orientation == ORIENTATE_AtStation);
+    guidance->SetShowDirection(GetOrientation() == ORIENTATE_AtStation);
   }
   line->RefreshControl();
   return AddCtrl(std::move(line));

@@ -18,9 +18,7 @@ void AskForHeight(const GMP::Point3DC& place, SetoutModelC& model, SetoutMethodI
   if (std::isnan(place.GetZ())) return GUI::ShowInfo(Text(L_CW_2D_POINT_DEF_HEIGHT_UNCHANGED_TOK));
   if (!GUI::Ask(6630, Text(M_CW_SET_POINT_HGT_AS_MANUAL_HGT_TOK))) return;
   model.SetDouble(MVI_ManHgt, place.GetZ());
-  bool isManual = false;
-  config.GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
-  if (!isManual) {
+  if (!GetSetting<bool>(ConfigT::MI_bUseManualHeight)) {
     config.SetItemVal(ConfigT::MI_bUseManualHeight, true);
     method.StoreRoadConfig();
     config.Notify(EV_ManualHeight);
@@ -41,19 +39,19 @@ bool StakeIndividualPoint(const ODM::DbTechnicalPointRefC& point) {
     GUI::ShowHostMessage(MESSAGE_NoPlanCoordinates);
     return false;
   }
-  const bool isFirst = method->BackupSettingsOnStakePoint(), appliesOffsets = model->GetBool(MVI_ApplyDefOff);
+  const bool isFirst = method->BackupSettingsOnStakePoint();
   const RCL::DoubleC east = model->GetDouble(MVI_DefEst), north = model->GetDouble(MVI_DefNor);
   model->SetDouble(MVI_DefEst, place.GetX()), model->SetDouble(MVI_DefNor, place.GetY());
   if (container->GetActiveSetoutType() != SO_CheckDtm) {
     if (method->SetDefChainageToDefCoords() != CW_OK) {
       model->SetDouble(MVI_DefEst, east), model->SetDouble(MVI_DefNor, north);
-      model->SetBool(MVI_ApplyDefOff, appliesOffsets);
       if (isFirst) method->RestoreSettingsExitStakePoint();
       GUI::ShowMessage(BoxT::MT_Info, 0, CW_APP_ID, M_CW_INDV_POINT_OUT_ALIGNMENT_TOK, BoxT::MBR_Ok, -1,
                        point->GetPointId());
       return false;
     }
     method->CalcDesignPoint(true);
+    model->Notify(MVI_ApplyDefOff);
   }
   AskForHeight(place, *model, *method, *config);
   method->OnRoadModelChanged(EV_Measured, 0);

@@ -16,20 +16,26 @@ constexpr double RIGHT = std::numbers::pi / 2, LINE_LENGTH = 10;
 double GetDirection(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   return std::atan2(to.GetY() - from.GetY(), to.GetX() - from.GetX());
 }
+}
 
-// A road can lie above itself: of its places on the line only the least apart from the point stays. One without a
-// height stays.
-void DropOtherLevels(const GMP::Point3DC& point, ListT<RCL::Polyline3DInfoI>& infos,
-                     ListT<RCL::Project3DResultC>& feet) {
-  const auto getDistance = [&](size_t i) {
+// ---- Feet on lines
+
+double SetoutMethodI::GetSeparation(const GMP::Point3DC& point, const RCL::Project3DResultC& foot) const {
+  const double rise = foot.GetPoint().GetZ() - point.GetZ();
+  return std::isnan(rise) ? rise : CW::GetSeparation(foot.GetOffset().GetDbl(), rise);
+}
+
+SetoutMethodI::FootT SetoutMethodI::Project(const RoadStringlineC& line, const GMP::Point3DC& point,
+                                            ListT<RCL::Polyline3DInfoI>& infos, const RCL::DoubleC* reference) const {
+  ListT<RCL::Project3DResultC> feet;
+  line.Project3D(point, infos, feet);
+  const auto getSeparation = [&](size_t i) {
     Ptr<RCL::Project3DResultC> foot;
     feet.GetItem(i, foot);
-    if (foot->GetExtStatus(RCL::ALN_Horizontal) != RCL::EXT_None) return GMP::NaN();
-    const double rise = foot->GetPoint().GetZ() - point.GetZ();
-    return std::isnan(rise) ? rise : GetSeparation(foot->GetOffset().GetDbl(), rise);
+    return foot->GetExtStatus(RCL::ALN_Horizontal) == RCL::EXT_None ? GetSeparation(point, *foot) : GMP::NaN();
   };
-  for (size_t i = 1; i < feet.GetCount();) {
-    const double before = getDistance(i - 1), here = getDistance(i);
+  for (size_t i = reference && reference->IsValid() ? feet.GetCount() : 1; i < feet.GetCount();) {
+    const double before = getSeparation(i - 1), here = getSeparation(i);
     if (std::isnan(before) || std::isnan(here)) {
       ++i;
       continue;
@@ -38,16 +44,6 @@ void DropOtherLevels(const GMP::Point3DC& point, ListT<RCL::Polyline3DInfoI>& in
     feet.RemoveItem(dropped);
     infos.RemoveItem(dropped);
   }
-}
-}
-
-// ---- Feet on lines
-
-SetoutMethodI::FootT SetoutMethodI::Project(const RoadStringlineC& line, const GMP::Point3DC& point,
-                                            ListT<RCL::Polyline3DInfoI>& infos, const RCL::DoubleC* reference) const {
-  ListT<RCL::Project3DResultC> feet;
-  line.Project3D(point, infos, feet);
-  if (!reference || !reference->IsValid()) DropOtherLevels(point, infos, feet);
   GetClosestProjection(infos, feet, reference);
   FootT foot;
   feet.GetItem(0, foot);
@@ -103,15 +99,13 @@ void SetoutMethodI::CalculateAll() {
   const bool hasAlignment = ConfigContainerC::Instance()->GetActiveSetoutType() != SO_CheckDtm;
   if (hasAlignment && !CalculateAlignment(*model)) return;
   CalcMethodResults();
-  CalcHeightOnManualDtm();
-  CalcHeightOn2ndDtm();
+  CalcHeightsOnDtms(model->GetPt3D(MVI_MeasPoint), *model);
   if (!hasAlignment) return;
   model->CalcGuidanceValues();
   if (m->view == GSV::GSV_CrossSection) ModifyPlot();
 }
 
 bool SetoutMethodI::CalculateAlignment(SetoutModelC& model) {
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
   const WizardT* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   const auto layer = task ? task->GetSelectedLayer() : nullptr;
   const auto centreline = layer ? PtrCast<RoadStringlineC>(layer->GetCentreline()) : nullptr;
@@ -145,9 +139,7 @@ bool SetoutMethodI::CalculateAlignment(SetoutModelC& model) {
   const auto first = PtrCast<RoadStringlineC>(task->GetSelectedLine(WizardT::LINE_Mid));
   const auto second =
       task->IsCalcProjToSecondLine() ? PtrCast<RoadStringlineC>(task->GetSelectedLine(WizardT::LINE_2nd)) : nullptr;
-  bool extends = false;
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_bExtendLine, extends));
-  if (extends) {
+  if (GetSetting<bool>(ConfigT::MI_bExtendLine)) {
     const bool withLines = IsCheckLineExtensions();
     CheckLineExtensionResults(*centreline, foot, withLines ? second.Get() : nullptr, withLines ? first.Get() : nullptr);
   }
@@ -311,30 +303,7 @@ void SetoutMethodI::CalculateBasicPointResults(const GMP::Point3DC& point, Setou
   }
   target->SetDouble(MVI_DesEst, onLine.GetX()), target->SetDouble(MVI_DesNor, onLine.GetY());
   target->SetDouble(MVI_DesHgt, onLine.GetZ());
-
-  const SetoutModelC* active = ConfigContainerC::Instance()->GetActiveSetoutModel();
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  bool isManual = false;
-  RCL::DropResultC drop;
-  if (!active || !config) return;
-  config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
-  if (active->GetDtmActive() && !isManual) {
-    CalcHeightOnDtm(point, drop, task->GetSelectedDTMIndex());
-    const RCL::DoubleC toGround = drop.GetHeight() + active->GetDouble(MVI_DefVosStkRef) - point.GetZ();
-    for (int item : {MVI_DesHgt, MVI_StkHgt, MVI_ActHgtManDtm}) target->SetDouble(item, drop.GetHeight());
-    for (int item : {MVI_DelVosPntStk, MVI_ToTargetHeight}) target->SetDouble(item, toGround);
-    target->SetDouble(MVI_ActVosPntManDtm, -toGround);
-    target->SetDouble(MVI_ActDirFlwManDtm, drop.GetFallDirection());
-    target->SetDouble(MVI_ActRatFlwManDtm, drop.GetFallRatio());
-  }
-  if (active->Get2ndDtmActive()) {
-    CalcHeightOnDtm(point, drop, size_t(active->GetLong(MVI_Index2ndDtm)));
-    target->SetStr(MVI_Nam2ndDtm, active->GetStr(MVI_Nam2ndDtm));
-    target->SetDouble(MVI_ActHgt2ndDtm, drop.GetHeight());
-    target->SetDouble(MVI_ActVosPnt2ndDtm, point.GetZ() - drop.GetHeight());
-    target->SetDouble(MVI_ActDirFlw2ndDtm, drop.GetFallDirection());
-    target->SetDouble(MVI_ActRatFlw2ndDtm, drop.GetFallRatio());
-  }
+  CalcHeightsOnDtms(point, *target);
 }
 
 bool SetoutMethodI::CalcDefaultDefChainage(RCL::ChainageC& chainage) {

@@ -10,7 +10,6 @@
 
 namespace CW {
 namespace {
-using ConfigT = RoadConfigModelC;
 using WizardT = ObjectWizardModelC;
 constexpr int UNKNOWN_CHAINAGE = 3, NOT_STATIONED = 6;
 
@@ -24,11 +23,6 @@ ElementIdentityC GetIdentity(const Ptr<RCL::SectionNodeC>& node) {
 RCL::DoubleC GetOffset(const Ptr<RCL::SectionNodeC>& node) { return node ? node->GetOffset() : RCL::DoubleC(); }
 RCL::DoubleC GetHeight(const Ptr<RCL::SectionNodeC>& node) { return node ? node->GetHeight() : RCL::DoubleC(); }
 
-bool UsesManualHeight() {
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  bool isManual = false;
-  return QTN_ASSERT(config) && QTN_ASSERT(config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual)) && isManual;
-}
 bool AppliesOffsets(const SetoutModelC& model) {
   return model.GetBool(MVI_ApplyDefOff) && model.GetBool(MVI_UseDefHos);
 }
@@ -109,7 +103,7 @@ void LayerSetoutMethodC::CalcMethodResults() {
   model->SetDouble(MVI_DesHgt, layerHeight);
 
   // What is to be reached: the defined offset, else where the point is
-  const bool isManual = UsesManualHeight(), hasOffset = AppliesOffsets(*model);
+  const bool isManual = GetSetting<bool>(RoadConfigModelC::MI_bUseManualHeight), hasOffset = AppliesOffsets(*model);
   const RCL::DoubleC target = hasOffset ? model->GetDouble(MVI_DefHosStkRef) : offset;
   const RCL::DoubleC stakeOffset = hasOffset ? target + model->GetDouble(MVI_ShiftHoriz) : offset;
   model->SetDouble(MVI_OffsetToStake, stakeOffset);
@@ -157,7 +151,8 @@ int LayerSetoutMethodC::CalcDesignPoint(bool dropLineInfo) {
   };
 
   const RCL::ChainageC defined = model->GetChainage(MVI_DefSta);
-  const bool hasOffset = defined.IsValid() && AppliesOffsets(*model), isManual = UsesManualHeight();
+  const bool hasOffset = defined.IsValid() && AppliesOffsets(*model),
+             isManual = GetSetting<bool>(RoadConfigModelC::MI_bUseManualHeight);
   for (int item : {MVI_DefEst, MVI_DefNor}) model->InitValue(item);
   if (!hasOffset || !isManual) model->InitValue(MVI_DefHgt);
   RCL::DoubleC distance;

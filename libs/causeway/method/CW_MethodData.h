@@ -11,7 +11,9 @@ struct SetoutMethodI::DataS {
   GSV::GeospatialViewTypeT view{};
   ListT<RCL::Polyline3DInfoI> infos, secondInfos;
   struct BackupS {
-    bool appliesOffsets, usesManualHeight;
+    std::array<bool, 3> switches;
+    std::array<RCL::DoubleC, 3> lengths;
+    bool usesManualHeight;
   };
   std::optional<BackupS> backup;
 };

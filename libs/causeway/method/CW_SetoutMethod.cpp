@@ -61,6 +61,7 @@ void SetoutMethodI::OnRoadModelChanged(int event, int) {
                                                      {MVI_ActHgt2ndDtm, MVI_ActRatFlw2ndDtm},
                                                      {MVI_ActHgtManDtm, MVI_ActRatFlwManDtm},
                                                      {MVI_ActHosPntCtl, MVI_DelStaNeaVtTng},
+                                                     {MVI_2ndLineSta, MVI_2ndLinePoint},
                                                      {MVI_CtlPoint, MVI_DelHgtEndVtlPnt},
                                                      {MVI_ActDirDefPnt, MVI_ActDstDefPnt},
                                                      {MVI_DesEst, MVI_ActHgt},
@@ -115,12 +116,7 @@ bool SetoutMethodI::SetDefChainageToCurrent() const {
 
 void SetoutMethodI::OnManualHeightChanged() {
   SetoutModelC* model = GetSetoutModel();
-  const ConfigT* config = GetConfig();
-  bool isManual = false;
-  if (!QTN_ASSERT(model && config) || !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual)) ||
-      !isManual) {
-    return;
-  }
+  if (!GetSetting<bool>(ConfigT::MI_bUseManualHeight) || !QTN_ASSERT(model)) return;
   model->SetDouble(MVI_DefHgt,
                    model->GetDouble(MVI_ManHgt) + model->GetDouble(MVI_ShiftVert) + model->GetDouble(MVI_DefVosStkRef));
   model->Notify(MVI_DefHgt);
@@ -133,13 +129,18 @@ bool SetoutMethodI::StoreRoadConfig() {
   return settings && QTN_ASSERT(settings->SetModel(GetConfig())) && QTN_ASSERT(settings->StoreConfigData());
 }
 
+namespace {
+constexpr std::array SINGLE_SWITCHES{MVI_ApplyDefOff, MVI_ApplyOffAngle, MVI_TogglesSide},
+    SINGLE_LENGTHS{MVI_DefHosStkRef, MVI_DefVosStkRef, MVI_ManHgt};
+}
 bool SetoutMethodI::BackupSettingsOnStakePoint() {
-  const SetoutModelC* model = GetSetoutModel();
-  const ConfigT* config = GetConfig();
-  if (m->backup || !QTN_ASSERT(model && config)) return false;
-  bool isManual = false;
-  config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
-  m->backup = {model->GetBool(MVI_ApplyDefOff), isManual};
+  SetoutModelC* model = GetSetoutModel();
+  if (m->backup || !QTN_ASSERT(model)) return false;
+  DataS::BackupS& backup = m->backup.emplace();
+  backup.usesManualHeight = GetSetting<bool>(ConfigT::MI_bUseManualHeight);
+  std::ranges::transform(SINGLE_SWITCHES, backup.switches.begin(), [&](int item) { return model->GetBool(item); });
+  model->SetBool(MVI_ApplyDefOff, true);  // else offsets are 0
+  std::ranges::transform(SINGLE_LENGTHS, backup.lengths.begin(), [&](int item) { return model->GetDouble(item); });
   return true;
 }
 void SetoutMethodI::RestoreSettingsExitStakePoint() {
@@ -148,13 +149,12 @@ void SetoutMethodI::RestoreSettingsExitStakePoint() {
   SetoutModelC* model = GetSetoutModel();
   ConfigT* config = GetConfig();
   if (!QTN_ASSERT(model && config)) return;
-  if (model->GetBool(MVI_ApplyDefOff) != backup.appliesOffsets) {
-    model->SetBool(MVI_ApplyDefOff, backup.appliesOffsets);
-    model->Notify(MVI_ApplyDefOff);
+  for (size_t i = 0; i < backup.switches.size(); ++i) {
+    model->SetBool(SINGLE_SWITCHES[i], backup.switches[i]);
+    model->SetDouble(SINGLE_LENGTHS[i], backup.lengths[i]);
   }
-  bool isManual = false;
-  config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual);
-  if (isManual == backup.usesManualHeight) return;
+  model->Notify(MVI_ApplyDefOff);
+  if (GetSetting<bool>(ConfigT::MI_bUseManualHeight) == backup.usesManualHeight) return;
   config->SetItemVal(ConfigT::MI_bUseManualHeight, backup.usesManualHeight);
   StoreRoadConfig();
   config->Notify(EV_ManualHeight);

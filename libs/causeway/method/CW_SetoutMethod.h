@@ -49,12 +49,14 @@ class SetoutMethodI : public GUI::ModelHandlerC {
   bool SetDefChainageToCurrent() const;
   void OnManualHeightChanged();
   bool StoreRoadConfig();
-  // Around the staking of one single point, which has settings of its own
+  // Around the staking of one single point, which has settings of its own until another chainage is staked
   bool BackupSettingsOnStakePoint();  // false: another such point was staked before, and its backup stays
   void RestoreSettingsExitStakePoint();
 
  protected:
   virtual void CalcMethodResults() = 0;
+  // Where a line lies above itself the foot that is the least apart counts. NaN: heights are missing
+  virtual double GetSeparation(const GMP::Point3DC&, const RCL::Project3DResultC& foot) const;
   virtual void CalculateAdditionalCLResults(const GMP::Point3DC& onCentreline, SetoutModelC*);
   virtual void HandleCutLayerResult();
   virtual void HandleProjToCtlResult(const Ptr<RCL::Project3DResultC>&);
@@ -78,8 +80,7 @@ class SetoutMethodI : public GUI::ModelHandlerC {
   void CutSections(SetoutModelC&, const GMP::LineC&, const RCL::ChainageC&);
   void FillAlignmentResults(SetoutModelC&, const RoadStringlineC&, const FootT&, const RCL::DoubleC& height) const;
 
-  void CalcHeightOnManualDtm();
-  void CalcHeightOn2ndDtm();
+  void CalcHeightsOnDtms(const GMP::Point3DC&, SetoutModelC& target) const;
   struct LimitsS;
   std::optional<LimitsS> GetRoadLimits() const;
   void AddSurroundings(CrossSectionC&, const GMP::LineC& normal, const LimitsS&, bool withDtm) const;

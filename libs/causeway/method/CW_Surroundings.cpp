@@ -36,36 +36,27 @@ bool SetoutMethodI::CalcHeightOnDtm(const GMP::Point3DC& point, RCL::DropResultC
   return dtm && dtm->Drop(point, drop);
 }
 
-void SetoutMethodI::CalcHeightOnManualDtm() {
-  SetoutModelC* model = GetSetoutModel();
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  bool isManual = false;
-  if (!QTN_ASSERT(model && config) || !model->GetDtmActive() ||
-      ConfigContainerC::Instance()->GetActiveSetoutType() == SO_CheckDtm ||
-      !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bUseManualHeight, isManual)) || isManual) {
-    return;
+void SetoutMethodI::CalcHeightsOnDtms(const GMP::Point3DC& point, SetoutModelC& target) const {
+  const SetoutModelC* model = GetSetoutModel();
+  if (!QTN_ASSERT(model && GetTask())) return;
+  RCL::DropResultC drop;
+  if (model->GetDtmActive() && !GetSetting<bool>(ConfigT::MI_bUseManualHeight) &&
+      ConfigContainerC::Instance()->GetActiveSetoutType() != SO_CheckDtm) {
+    CalcHeightOnDtm(point, drop, GetTask()->GetSelectedDTMIndex());  // outside it all is undefined
+    const RCL::DoubleC toGround = drop.GetHeight() + model->GetDouble(MVI_DefVosStkRef) - point.GetZ();
+    for (int item : {MVI_DesHgt, MVI_StkHgt, MVI_ActHgtManDtm}) target.SetDouble(item, drop.GetHeight());
+    for (int item : {MVI_DelVosPntStk, MVI_ToTargetHeight}) target.SetDouble(item, toGround);
+    target.SetDouble(MVI_ActVosPntManDtm, -toGround);
+    target.SetDouble(MVI_ActDirFlwManDtm, drop.GetFallDirection());
+    target.SetDouble(MVI_ActRatFlwManDtm, drop.GetFallRatio());
   }
-  RCL::DropResultC drop;
-  const GMP::Point3DC point = model->GetPt3D(MVI_MeasPoint);
-  CalcHeightOnDtm(point, drop, GetTask() ? GetTask()->GetSelectedDTMIndex() : 0);  // outside it all is undefined
-  const RCL::DoubleC toGround = drop.GetHeight() + model->GetDouble(MVI_DefVosStkRef) - point.GetZ();
-  for (int item : {MVI_DesHgt, MVI_StkHgt, MVI_ActHgtManDtm}) model->SetDouble(item, drop.GetHeight());
-  for (int item : {MVI_DelVosPntStk, MVI_ToTargetHeight}) model->SetDouble(item, toGround);
-  model->SetDouble(MVI_ActVosPntManDtm, -toGround);
-  model->SetDouble(MVI_ActDirFlwManDtm, drop.GetFallDirection());
-  model->SetDouble(MVI_ActRatFlwManDtm, drop.GetFallRatio());
-}
-
-void SetoutMethodI::CalcHeightOn2ndDtm() {
-  SetoutModelC* model = GetSetoutModel();
-  if (!QTN_ASSERT(model) || !model->Get2ndDtmActive()) return;
-  RCL::DropResultC drop;
-  const GMP::Point3DC point = model->GetPt3D(MVI_MeasPoint);
+  if (!model->Get2ndDtmActive()) return;
   CalcHeightOnDtm(point, drop, size_t(model->GetLong(MVI_Index2ndDtm)));
-  model->SetDouble(MVI_ActHgt2ndDtm, drop.GetHeight());
-  model->SetDouble(MVI_ActVosPnt2ndDtm, point.GetZ() - drop.GetHeight());
-  model->SetDouble(MVI_ActDirFlw2ndDtm, drop.GetFallDirection());
-  model->SetDouble(MVI_ActRatFlw2ndDtm, drop.GetFallRatio());
+  target.SetStr(MVI_Nam2ndDtm, model->GetStr(MVI_Nam2ndDtm));
+  target.SetDouble(MVI_ActHgt2ndDtm, drop.GetHeight());
+  target.SetDouble(MVI_ActVosPnt2ndDtm, point.GetZ() - drop.GetHeight());
+  target.SetDouble(MVI_ActDirFlw2ndDtm, drop.GetFallDirection());
+  target.SetDouble(MVI_ActRatFlw2ndDtm, drop.GetFallRatio());
 }
 
 // ---- What lies around the road in its section
@@ -201,15 +192,15 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
     bool asksPlan = false, asksHeights = false;
   };
   std::vector<PlaceS> places;
-  const bool hasFirst = first && first->GetUniqueId() != centreline.GetUniqueId();
+  const bool hasFirst = first && first != &centreline;
   places.push_back({&centreline, hasFirst ? P_CW_CENTERLINE_TOK : P_CW_SELECTED_LINE_TOK,
                     foot->GetExtStatus(RCL::ALN_Horizontal), foot->GetExtStatus(RCL::ALN_Vertical)});
   const auto add = [&](RoadStringlineC* line, TextTokenT name) {
     ListT<RCL::SectionNodeC> nodes;
     Ptr<RCL::SectionNodeC> node;
     const auto section = GetSetoutModel()->GetSection();
-    if (!line || line->GetUniqueId() == centreline.GetUniqueId() || !section ||
-        section->GetNodeCollect(line->GetIdentity(), nodes) != 1 || !nodes.GetItem(0, node)) {
+    if (!line || line == &centreline || !section || section->GetNodeCollect(line->GetIdentity(), nodes) != 1 ||
+        !nodes.GetItem(0, node)) {
       return;
     }
     places.push_back({line, name, node->GetExtStatus(RCL::ALN_Horizontal), node->GetExtStatus(RCL::ALN_Vertical)});

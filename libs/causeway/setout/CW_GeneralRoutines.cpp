@@ -44,23 +44,14 @@ RCL::DoubleC GetHzWorkingCorridor() {
 }
 
 PositioningInfoT GetPositioningInfo() {
-  PositioningInfoT info;
-  const ConfigT* config = GetConfig();
-  if (!QTN_ASSERT(config)) return info;
-  const auto readShort = [&](int item, int& value) {
-    short stored = 0;
-    if (QTN_ASSERT(config->GetItemVal(item, stored))) value = stored;
-  };
-  readShort(ConfigT::MI_nAutoPositionType, info.Type);
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_dAutoPositLimit, info.m_dPositTol));
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_dAutoPositHgtLimit, info.m_dHeightTol));
-  if (QTN_ASSERT(config->GetItemVal(ConfigT::MI_dAutoPositChainLimit, info.m_dChainageTol)))
-    info.m_dChainageTol = GroundDistToGrid(info.m_dChainageTol).GetDbl();
-  if (QTN_ASSERT(config->GetItemVal(ConfigT::MI_dAutoPositOffsetLimit, info.m_dOffsetTol)))
-    info.m_dOffsetTol = GroundDistToGrid(info.m_dOffsetTol).GetDbl();
-  readShort(ConfigT::MI_nAutoPositLayerOn, info.LaserMode);
-  readShort(ConfigT::MI_nAutoPositIterationsMax, info.MaxIterations);
-  return info;
+  const auto toGrid = [](int item) { return GroundDistToGrid(GetSetting<double>(item)).GetDbl(); };
+  return {GetSetting<short>(ConfigT::MI_nAutoPositionType),
+          GetSetting<double>(ConfigT::MI_dAutoPositLimit),
+          GetSetting<double>(ConfigT::MI_dAutoPositHgtLimit),
+          toGrid(ConfigT::MI_dAutoPositChainLimit),
+          toGrid(ConfigT::MI_dAutoPositOffsetLimit),
+          GetSetting<short>(ConfigT::MI_nAutoPositLayerOn),
+          GetSetting<short>(ConfigT::MI_nAutoPositIterationsMax)};
 }
 
 // ---- Plane geometry

@@ -216,13 +216,8 @@ void SetoutModelC::CalcGuidanceValues() {
     return;
   }
   const auto* road = dynamic_cast<RoadModelC*>(ModelManagerC::Instance()->GetModel(MODEL_Road));
-  const RoadConfigModelC* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  if (!QTN_ASSERT(road && config)) return;
-
-  const bool isGnss = ABL::QuerySystemState();
-  short type = ORIENTATE_Alignment;
-  QTN_ASSERT(config->GetItemVal(
-      isGnss ? RoadConfigModelC::MI_nGPSOrientateType : RoadConfigModelC::MI_nTPSOrientateType, type));
+  if (!QTN_ASSERT(road)) return;
+  const int type = GetOrientation();
   GMP::Point3DC station;
 
   switch (type) {
@@ -236,14 +231,11 @@ void SetoutModelC::CalcGuidanceValues() {
     }
     case ORIENTATE_LastPoint:
     case ORIENTATE_DesignPoint:
-    case ORIENTATE_Point: {
-      StringC name;
-      config->GetItemVal(RoadConfigModelC::MI_strLastPoint + type - ORIENTATE_LastPoint, name);
-      SetStr(MVI_FacedName, name);
+    case ORIENTATE_Point:
+      SetStr(MVI_FacedName, GetSetting<StringC>(RoadConfigModelC::MI_strLastPoint + type - ORIENTATE_LastPoint));
       SetDouble(MVI_FacedDirection, GetAzimuth(measured, GMP::Point3DC(GetDouble(MVI_FacedEst).GetDbl(),
                                                                        GetDouble(MVI_FacedNor).GetDbl())));
       break;
-    }
     case ORIENTATE_Arrow: {  // where the surveyor walks, as long as he is on his way
       const GMP::Point3DC last = GetPt3D(MVI_LastPoint);
       if (MAT::GetPlanDistance(defined, measured) > 0.5 && last.HasPlan() &&
@@ -269,7 +261,7 @@ void SetoutModelC::CalcGuidanceValues() {
   SetDouble(MVI_TurnToDefPnt, GetDouble(MVI_ActDirDefPnt) - GetDouble(MVI_FacedDirection));
 
   if (type == ORIENTATE_Station) {
-    if (QTN_ASSERT(!isGnss)) SetWayFromStation(*this, station, measured, defined);
+    if (QTN_ASSERT(!ABL::QuerySystemState())) SetWayFromStation(*this, station, measured, defined);
     return;
   }
   SetDouble(MVI_WayLength, GetDouble(MVI_ActDstDefPnt)), SetDouble(MVI_WayDirection, GetDouble(MVI_ActDirDefPnt));
@@ -289,25 +281,13 @@ void SetoutModelC::CalcGuidanceValues() {
 
 bool SetoutModelC::CheckTolerance(StringC& text1, StringC& text2, StringC& text3) {
   using ConfigT = RoadConfigModelC;
-  const ConfigT* config = ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  if (!QTN_ASSERT(config)) return false;
-  bool isOn = true;
-  short type = QUAL_PosHt;
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_bQualityCheck, isOn));
-  if (!isOn) return true;
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_nQualityCheckType, type));
-
-  const auto limit = [&](int item) {
-    double value = GMP::NaN();
-    QTN_ASSERT(config->GetItemVal(item, value));
-    return RCL::DoubleC(value);
-  };
+  if (!GetSetting<bool>(ConfigT::MI_bQualityCheck)) return true;
   const auto tell = [](StringC& text, TextTokenT token, const RCL::DoubleC& value) {
     text = Text(token) + L": " + GUI::Value2String(value.GetDbl(), GUI::ComboLineCtrlC::IC_Distance, true);
   };
   const auto checkDistance = [&](StringC& text, int item, int limitItem, TextTokenT token) {
     const RCL::DoubleC value = GetDouble(item);
-    if (value.Abs() > GroundDistToGrid(limit(limitItem))) tell(text, token, GridDistToGround(value));
+    if (value.Abs() > GroundDistToGrid(GetSetting<double>(limitItem))) tell(text, token, GridDistToGround(value));
   };
   const auto checkChainage = [&](StringC& text) {
     checkDistance(text, MVI_DelSta, ConfigT::MI_dChainageLimit, P_CW_CHK_CHAIN_TOL_TOK);
@@ -320,10 +300,10 @@ bool SetoutModelC::CheckTolerance(StringC& text1, StringC& text2, StringC& text3
   };
   const auto checkHeight = [&](StringC& text) {
     const RCL::DoubleC above = -GetDouble(MVI_ToTargetHeight);
-    if (above > limit(ConfigT::MI_dHeightLimitUp)) tell(text, P_CW_CHK_HEIGHT_PLUS_TOL_TOK, above);
-    if (above < limit(ConfigT::MI_dHeightLimitDown)) tell(text, P_CW_CHK_HEIGHT_MINUS_TOL_TOK, above);
+    if (above > GetSetting<double>(ConfigT::MI_dHeightLimitUp)) tell(text, P_CW_CHK_HEIGHT_PLUS_TOL_TOK, above);
+    if (above < GetSetting<double>(ConfigT::MI_dHeightLimitDown)) tell(text, P_CW_CHK_HEIGHT_MINUS_TOL_TOK, above);
   };
-  switch (type) {
+  switch (GetSetting<short>(ConfigT::MI_nQualityCheckType)) {
     case QUAL_ChOffHt:
       checkHeight(text3);
       [[fallthrough]];

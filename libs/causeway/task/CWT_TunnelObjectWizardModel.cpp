@@ -99,11 +99,7 @@ bool ModelT::IsProfileFreeMode() const {
   return m_values->Rest.ProfileFreeMode && JobsT::Instance()->GetJobDatabase(JobsT::JM_DtmJob);
 }
 
-bool ModelT::IsApplyPendularShift() const {
-  const CW::RoadConfigModelC* config = CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  bool applies = false;
-  return QTN_ASSERT(config) && config->GetItemVal(CW::RoadConfigModelC::MI_ApplyPendularShift, applies) && applies;
-}
+bool ModelT::IsApplyPendularShift() const { return CW::GetSetting<bool>(CW::RoadConfigModelC::MI_ApplyPendularShift); }
 bool ModelT::HasSelectedLayerProfiles() const {
   if (IsProfileFreeMode()) return true;
   const auto layer = GetSelectedLayer();

@@ -117,11 +117,15 @@ bool WizardT::StoreSlopeStakeoutSettingsToConfigSet() {
 
 bool WizardT::GetLayerFromDb() {
   ODM::DbDatabaseC* job = ConfigContainerC::Instance()->GetActiveJob();
-  if (m->layerWatch && !m->layerWatch->hasChanged && m->layerWatch->job == job) return m->layers.GetCount() > 0;
+  const auto former = PtrCast<RoadLayerC>(GetSelectedLayer());
+  const bool isSameJob = m->layerWatch && m->layerWatch->job == job;
+  if (isSameJob && !m->layerWatch->hasChanged) {
+    if (former) former->ReloadStringlineAdditionals();
+    return m->layers.GetCount() > 0;
+  }
   ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
   const auto* loader = config ? dynamic_cast<const RoadLoaderC*>(config->GetLoader()) : nullptr;
   if (!QTN_ASSERT(loader)) return false;
-  const auto former = GetSelectedLayer();
   m->layers.Clear(), m->sections.Clear();
   m->layerWatch = std::make_unique<JobWatchC>(job);
   try {
@@ -132,27 +136,40 @@ bool WizardT::GetLayerFromDb() {
   }
   if (m->layers.GetCount() == 0)
     if (const auto layer = loader->CreateAdditionalLayer(); layer && layer->GetCentreline()) m->layers.Add(layer);
-  if (former && !SetSelectedLayerById(former->GetUniqueId()))
-    SetSelectedLayerByName(former->GetName());  // a design that came again has the same names
+  if (former) FollowLayer(*former, isSameJob);
   return m->layers.GetCount() > 0;
 }
-void WizardT::ReloadLayer() {
-  const auto former = PtrCast<RoadLayerC>(GetSelectedLayer());
-  m->layerWatch.reset();
-  GetLayerFromDb();
+
+// Layer and lines of the task in a design that was read anew: by their numbers, in another job by their names
+void WizardT::FollowLayer(const RoadLayerC& former, bool isSameJob) {
+  m->task.SelectedLayer = size_t(-1);
+  isSameJob ? SetSelectedLayerById(former.GetUniqueId()) : SetSelectedLayerByName(former.GetName());
   const auto layer = PtrCast<RoadLayerC>(GetSelectedLayer());
-  if (!former || !layer || layer->GetUniqueId() != former->GetUniqueId()) return;
-  // What the job of the design doesn't have: lines of others, and which line on its own was chosen
-  for (size_t i = 0; const auto line = former->GetStringlineAdditional(i); ++i) layer->AddStringlineAdditional(line);
-  if (!IsSetoutType7or8Active()) return;
-  layer->SetChainageStringlineId(former->GetChainageStringlineId());
-  layer->SetCentrelineId(former->GetCentrelineId());
+  for (size_t i = 0; const auto line = layer ? former.GetStringlineAdditional(i) : nullptr; ++i)
+    layer->LoadStringlineFromJob(line->GetIdentity());
+  const auto follow = [&](const ElementIdentityC& id) {
+    const auto line = layer ? former.GetStringlineByIdentity(id) : nullptr;
+    const bool isNamed = !isSameJob && id.GetSourceData() == SRC_RoadJob;
+    if (line && !isNamed && layer->GetStringlineByIdentity(id)) return id;
+    for (size_t i = 0; const auto found = line && isNamed ? layer->GetStringline(i) : nullptr; ++i)
+      if (found->GetName() == line->GetName()) return ElementIdentityC(found->GetUniqueId(), SRC_RoadJob, nullptr);
+    return ElementIdentityC();
+  };
+  for (ElementIdentityC& line : m->task.Lines) line = follow(line);
+  if (!layer || !IsSetoutType7or8Active()) return;
+  const ElementIdentityC carrier = follow(former.GetChainageStringlineId());
+  layer->SetChainageStringlineId(carrier);
+  layer->SetCentrelineId(carrier.GetSourceData() == SRC_RoadJob ? carrier.GetUniqueId() : 0);
+}
+void WizardT::ReloadLayer() {
+  if (m->layerWatch) m->layerWatch->hasChanged = true;
+  GetLayerFromDb();
 }
 bool WizardT::GetDTMFromDb() {
   using JobsT = ABL::AppSystemInfoC;
-  if (m->dtmWatch && !m->dtmWatch->hasChanged) return m->dtms.GetCount() > 0;
   ConfigI* config = ConfigContainerC::Instance()->GetActiveConfig();
   ODM::DbDatabaseC* job = JobsT::Instance()->GetJobDatabase(JobsT::JM_DtmJob);
+  if (m->dtmWatch && m->dtmWatch->job == job && !m->dtmWatch->hasChanged) return m->dtms.GetCount() > 0;
   const auto former = GetSelectedDTM();
   m->dtms.Clear();
   if (!config || !job || !QTN_ASSERT(config->GetLoader())) return false;
@@ -176,7 +193,7 @@ Ptr<RCL::DtmC> WizardT::GetDTM(size_t i) const {
   m->dtms.GetItem(i, dtm);
   return dtm;
 }
-Ptr<RCL::LayerC> WizardT::GetSelectedLayer() const { return GetLayer(GetSelectedLayerIndex()); }
+Ptr<RCL::LayerC> WizardT::GetSelectedLayer() const { return GetLayer(m->task.SelectedLayer); }
 Ptr<RCL::DtmC> WizardT::GetSelectedDTM() const { return GetDTM(GetSelectedDTMIndex()); }
 size_t WizardT::GetSelectedLayerIndex() const {
   return m->task.SelectedLayer < GetLayerCount() ? m->task.SelectedLayer : 0;
@@ -281,14 +298,6 @@ RoadStringlineC* WizardT::GetSecondStringline() const {
   if (!lines) return nullptr;
   return dynamic_cast<RoadStringlineC*>(
       GetSelectedLine(GetRefHingeLine() == HINGE_Left ? lines->right : lines->left).Get());
-}
-void WizardT::SetLinesExpanded(bool on) {
-  for (size_t i = 0; const auto layer = GetLayer(i); ++i) {
-    for (size_t k = 0; const auto line = layer->GetStringline(k); ++k) line->UseExtensions(on);
-    const auto road = PtrCast<RoadLayerC>(layer);
-    for (size_t k = 0; const auto line = road ? road->GetStringlineAdditional(k) : nullptr; ++k)
-      line->UseExtensions(on);
-  }
 }
 
 // ---- Chainages

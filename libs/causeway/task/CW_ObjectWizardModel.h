@@ -72,7 +72,8 @@ class ObjectWizardModelC : public GUI::ModelC {
 
   // ---- Layers and terrain of the jobs
 
-  // Reads them unless that was done for this job; another job behind the role drops what was read. False: there is none
+  // Reads them when they or the job behind the role have changed; lines of other jobs each time. The task keeps its
+  // layer and lines, also in a design that came again. False: there is none
   bool GetLayerFromDb();
   bool GetDTMFromDb();
   void ReloadLayer();
@@ -81,7 +82,7 @@ class ObjectWizardModelC : public GUI::ModelC {
   size_t GetDTMCount() const;
   Ptr<RCL::LayerC> GetLayer(size_t) const;  // null past the end
   Ptr<RCL::DtmC> GetDTM(size_t) const;
-  Ptr<RCL::LayerC> GetSelectedLayer() const;
+  Ptr<RCL::LayerC> GetSelectedLayer() const;  // null: the design doesn't have it any more
   Ptr<RCL::DtmC> GetSelectedDTM() const;
   size_t GetSelectedLayerIndex() const;
   size_t GetSelectedDTMIndex() const;
@@ -100,7 +101,6 @@ class ObjectWizardModelC : public GUI::ModelC {
   bool SetSelectedLine(const ElementIdentityC&, LineT);
   RoadStringlineC* GetSetoutStringline() const;  // of the active kind of set-out; null: it has none
   RoadStringlineC* GetSecondStringline() const;
-  void SetLinesExpanded(bool);  // of all layers
   // Which lines can be chosen: follows when another layer is selected on the map. Null: the screens ask for none
   SelectElementModelC* GetSelectElementModel() const { return m_choice; }
   void SetSelectElementModel(SelectElementModelC* choice) { m_choice = choice; }  // not owned
@@ -146,6 +146,7 @@ class ObjectWizardModelC : public GUI::ModelC {
   struct DataS;
   std::unique_ptr<DataS> m;
   SelectElementModelC* m_choice = nullptr;
+  void FollowLayer(const class RoadLayerC& former, bool isSameJob);
   bool SaveCentreline(uint32_t newId, uint32_t oldId);
   bool FindApplication(ODM::DbDatabaseC&);
   std::string GetRecordName() const;

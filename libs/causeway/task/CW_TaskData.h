@@ -1,4 +1,6 @@
 #pragma once
+#include "causeway/config/CW_ConfigModels.h"
+#include "causeway/setout/CW_Items.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
 
 namespace CW {
@@ -26,12 +28,15 @@ struct TaskDataS {
 // Whether what was read from a job may have changed since.
 struct JobWatchC {
   explicit JobWatchC(ODM::DbDatabaseC* watched) : job(watched) {
-    observer.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());
     if (job) observer.Attach(job->GetSubject());
+    if (auto* settings = ConfigContainerC::Instance()->GetActiveRoadConfigModel())
+      settingsObserver.Attach(settings->GetSubject());
   }
-  ODM::DbDatabaseC* const job;
+  const Ptr<ODM::DbDatabaseC> job;
   bool hasChanged = false;
   OBS::ObserverC observer{[this](int, int) { hasChanged = true; }};
+  OBS::ObserverC settingsObserver{
+      [this](int event, int) { hasChanged |= event == EV_Chord || event == EV_ExtendLines; }};
 };
 
 struct ObjectWizardModelC::DataS {

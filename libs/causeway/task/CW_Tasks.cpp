@@ -197,6 +197,7 @@ bool WizardT::StoreSetoutData() const {
       accessor->SetDefSta(model->GetChainage(MVI_DefSta));
       accessor->SetDefStaInc(model->GetDouble(MVI_DefStaInc));
     }
+    if (!model->GetBool(MVI_ApplyDefOff)) return true;  // the offsets stay for the next time
     accessor->SetDefHosStkRef(model->GetDouble(MVI_DefHosStkRef));
     accessor->SetDefVosStkRef(model->GetDouble(MVI_DefVosStkRef));
     return true;

@@ -151,6 +151,27 @@ TEST_F(StakingTest, AsksOnceBeyondTheEndOfTheCentreline) {
   EXPECT_FALSE(model->GetDouble(MVI_ActHosPntCtl).IsValid()) << "the yes was for the former lines";
 }
 
+// With a line more, and its layers in another order
+TEST_F(StakingTest, ARoadThatComesAgain) {
+  Load();
+  ASSERT_TRUE(task->SetSelectedLayer(1));
+  const uint32_t left = task->GetSelectedLayer()->GetStringline(1)->GetUniqueId();
+  ASSERT_TRUE(task->SetSelectedLine({left, SRC_RoadJob, nullptr}, ObjectWizardModelC::LINE_Mid));
+  job = ABL::AblTestC::NewJob("Road again", ABL::AppSystemInfoC::JM_RoadJob);
+  Fill(
+      "job road\nline CL at 0 0 azimuth 0 station 100\nstraight 200\nprofile 0 10 200 10\n"
+      "parallel N of CL -9 -0.1\nparallel L of CL -4 -0.1\nlayer Base centreline CL lines N L CL\n"
+      "layer Top centreline CL lines N CL\n");
+  ASSERT_TRUE(task->GetLayerFromDb());
+  EXPECT_EQ(task->GetSelectedLayer()->GetName(), StringC(L"Base"));
+  EXPECT_EQ(task->GetSelectedLine(ObjectWizardModelC::LINE_Mid)->GetName(), StringC(L"L"));
+
+  job = ABL::AblTestC::NewJob("Another road", ABL::AppSystemInfoC::JM_RoadJob);
+  Fill("job road\nline CL at 0 0 azimuth 0 station 100\nstraight 200\nlayer Top centreline CL lines (CL)\n");
+  ASSERT_TRUE(task->GetLayerFromDb());
+  EXPECT_FALSE(task->GetSelectedLayer()) << "it has none of that name";
+}
+
 TEST_F(StakingTest, LimitsBeforeStoring) {
   StringC first, second, third;
   const auto check = [&](double plan, double toStake) {

@@ -152,7 +152,8 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
   std::istringstream kerb(
       "point K1\n  position class=15 north=2000 east=1060 height=52\n"
       "point K2\n  position class=15 north=2180 east=1060 height=52\nline Kerb points=K1,K2\n");
-  ODM::FillJob(*ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob), kerb);
+  ODM::DbDatabaseC* const data = ABL::AblTestC::NewJob("Data", ABL::AppSystemInfoC::JM_DataJob);
+  ODM::FillJob(*data, kerb);
   Open(MENU_Line);
   Do({"f2", "tab 3", "map view 0"});
   GSV::ScriptMapC map(site.s);
@@ -170,8 +171,17 @@ TEST_F(SlopeTest, ALineOfTheDataJob) {
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefHgt).GetDbl(), 52, 1e-6);
   Do({"shf1", "tab 4", "tick \"Chainage along chords\"", "f1", "type \"Defined chainage\" \"160\""});
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1060, 1e-6) << "it stays when the layers are read again";
+  Do({"main"});
+  const auto move = [&](const wchar_t* id, double north) {
+    SDI::PositionC place = SDI::PositionC::InGrid(north, 1061, 52);
+    place.SetCoordinateClass(SDI::PositionC::CC_Control);
+    data->FindTechnicalPoint(id, SDI::PositionC::CCF_All)->SetPosition(place);
+  };
+  ABL::WriteToJob(data, [&] { return move(L"K1", 2000), move(L"K2", 2180), true; });
+  Do({"back"});
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1061, 1e-6) << "its points were corrected above";
   site.s.AnswerAlways(6601, 1);
-  Do({"sim prism P2 1062 2195 52.5", "sim aim P2", "f2"});
+  Do({"sim prism P2 1063 2195 52.5", "sim aim P2", "f2"});
   EXPECT_NEAR(GetModel().GetDouble(MVI_ActHosPntRef).GetDbl(), 2, 1e-6) << "beyond its end";
   Do({"shf1", "tab 4", "tick \"Extend lines\"", "f1", "f2"});
   EXPECT_FALSE(GetModel().GetDouble(MVI_ActHosPntRef).IsValid());

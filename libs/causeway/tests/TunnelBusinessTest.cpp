@@ -99,6 +99,29 @@ TEST_F(TunnelTest, PointsAgainstProfiles) {
   }
 }
 
+// 5 cm outside the left wall, and just behind the corner
+TEST_F(TunnelTest, BesideACorner) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 0 station 0\nstraight 50\nturn 30\nstraight 50\nprofile 0 50 100 50\n"
+      "layer Tube centreline CL lines (CL)\nsection 0 of Tube -3 0 line -3 4 line 3 4 line 3 0 line -3 0\n"
+      "section 100 of Tube -3 0 line -3 4 line 3 4 line 3 0 line -3 0\n");
+  TunnelBusinessC business;
+  ASSERT_TRUE(Load(business));
+  EXPECT_NEAR(Measure(business, {-3.05, 50.05, 51}), 0.05, 1e-3);
+}
+
+// A ramp winds 3 m down with each turn and is 2.6 m high: 1 cm above the ceiling of the second one
+TEST_F(TunnelTest, ARampBelowItself) {
+  Fill(
+      "job tunnel\nline CL at 0 0 azimuth 100 station 0\narc 60 radius 10\narc 60 radius 10\narc 60 radius 10\n"
+      "profile 0 50 180 41.405634\nlayer Tube centreline CL lines (CL)\n"
+      "section 0 of Tube -2 0 line -2 2.6 line 2 2.6 line 2 0 line -2 0\n"
+      "section 180 of Tube -2 0 line -2 2.6 line 2 2.6 line 2 0 line -2 0\n");
+  TunnelBusinessC business;
+  ASSERT_TRUE(Load(business));
+  EXPECT_NEAR(Measure(business, {0, -19, 48.11}), 0.01, 1e-3);
+}
+
 // What the task and the settings move: points, and the surface with them
 TEST_F(TunnelTest, Shifts) {
   Fill(

@@ -171,8 +171,7 @@ void MethodT::ApplyJumboGuidance(const RCL::DoubleC& tangent) {
   auto* model = dynamic_cast<StakeModelC*>(GetTunnelModel());
   const CW::ConfigContainerC* container = CW::ConfigContainerC::Instance();
   const auto* task = dynamic_cast<TunnelObjectWizardModelC*>(container->GetActiveObjectWizardModel());
-  short guidance = 0;
-  container->GetActiveRoadConfigModel()->GetItemVal(TunnelConfigModelC::MI_nJumboGuidanceType, guidance);
+  const auto guidance = CW::GetSetting<short>(TunnelConfigModelC::MI_nJumboGuidanceType);
   if (!model) return;
   model->InitValue(SI_JumboOffset);
   GMP::Point3DC point;

@@ -84,8 +84,10 @@ bool IsClockwise(const ProfileT& profile) {
   return doubleArea < 0;
 }
 
-void AddEdges(const ProfileT& profile, double height, CW::CrossSectionC& section) {
-  const auto node = [&](double x, double y) { return MakePtr<CW::CrossSectionNodeC>(x, y + height, CW::USE_NotCut); };
+void AddEdges(const ProfileT& profile, double height, CW::CrossSectionC& section, double offset = 0) {
+  const auto node = [&](double x, double y) {
+    return MakePtr<CW::CrossSectionNodeC>(x + offset, y + height, CW::USE_NotCut);
+  };
   for (const ProfileElementS& element : profile) {
     section.AddEdge(MakePtr<CW::CrossSectionEdgeC>(node(element.fromX, element.fromY), node(element.toX, element.toY),
                                                    CW::USE_Profile, element.radius));
@@ -103,12 +105,7 @@ bool GetElements(const CW::CrossSectionC& section, ProfileT& profile) {
 }
 }
 
-bool IsProfileSquare() {
-  const CW::RoadConfigModelC* config = CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel();
-  short type = 0;
-  return QTN_ASSERT(config) && QTN_ASSERT(config->GetItemVal(TunnelConfigModelC::MI_nTunnelProfileType, type)) &&
-         type == 1;
-}
+bool IsProfileSquare() { return CW::GetSetting<short>(TunnelConfigModelC::MI_nTunnelProfileType) == 1; }
 
 RCL::DoubleC GetTunnelShift(const RCL::ChainageC& chainage) {
   const TunnelObjectWizardModelC* task = GetTask();
@@ -152,7 +149,7 @@ struct TunnelLayerC::DesignS {
   std::vector<PlaceS> profiles;
   std::vector<ODM::DbRoadSuperElevationC> turns;  // with distances for chainages
   std::vector<ODM::DbRoadSuperElevationC*> turnPointers;
-  int direction = 2;  // of the first profile
+  int direction = 0;  // of the first profile
 };
 
 TunnelLayerC::TunnelLayerC() = default;
@@ -195,7 +192,8 @@ const TunnelLayerC::DesignS& TunnelLayerC::GetDesign() const {
     design->turns.back().SetChainage(distance);
   }
   for (auto& turn : design->turns) design->turnPointers.push_back(&turn);
-  if (!design->profiles.empty() && IsClockwise(design->profiles.front().profile)) design->direction = 1;
+  if (!design->profiles.empty() && design->profiles.front().status == TS_Ok)
+    design->direction = IsClockwise(design->profiles.front().profile) ? 1 : 2;
   m_design = std::move(design);
   return *m_design;
 }
@@ -264,25 +262,27 @@ std::vector<double> TunnelLayerC::GetSuperElevationDistances() const {
 
 // ---- Sections
 
-void TunnelLayerC::CutLayer(const GMP::LineC&, const RCL::ChainageC& chainage, CW::CrossSectionC& section) {
+void TunnelLayerC::CutLayer(const GMP::LineC& plan, const RCL::ChainageC& chainage, CW::CrossSectionC& section) {
   section.SetEmpty();
-  const auto axis = GetCentreline();
+  const auto axis = PtrCast<CW::RoadStringlineC>(GetCentreline());
   const TunnelObjectWizardModelC* task = GetTask();
   m_cutStatus = TS_NoChainage;
-  RCL::DoubleC distance;
+  RCL::DoubleC distance, offset = 0.0;
   Ptr<RCL::Polyline3DInfoI> info;
   Ptr<RCL::Compute3DResultC> place;
-  if (!chainage.IsValid() || !axis || !axis->GetDistance(chainage, distance) ||
-      !axis->Compute3D(distance, 0.0, 0.0, info, place)) {
-    return;
-  }
+  Ptr<RCL::SectionNodeC> met;
+  if (!axis) return;
+  if (chainage.IsValid())
+    axis->GetDistance(chainage, distance);
+  else if (axis->CutStringline(plan, met) > 0)
+    distance = met->GetDistance(RCL::ALN_Horizontal), offset = met->GetOffset();
+  if (!axis->Compute3D(distance, 0.0, 0.0, info, place)) return;
   const RCL::DoubleC height = place->GetPoint().GetZ();
-  section.AddNode(MakePtr<CW::CrossSectionNodeC>(*axis, 0.0, height, CW::USE_Plain));
+  section.AddNode(MakePtr<CW::CrossSectionNodeC>(*axis, offset, height, CW::USE_Plain));
   ProfileT profile;
   m_cutStatus = task && task->IsProfileFreeMode() ? int(TS_NoPlace) : GetProfile(distance.GetDbl(), profile);
   if (m_cutStatus == TS_Ok && !height.IsValid()) m_cutStatus = TS_NoHeight;
-  if (m_cutStatus != TS_Ok) return;
-  AddEdges(profile, height.GetDbl(), section);
+  if (m_cutStatus == TS_Ok) AddEdges(profile, height.GetDbl(), section, offset.GetDbl());
 }
 int TunnelLayerC::GetCutStatus() const { return m_cutStatus; }
 
@@ -338,6 +338,10 @@ bool ProfileFrameC::Create(const TunnelLayerC& layer, double distance, ProfileFr
 void ProfileFrameC::Move(double across, double up) {
   m_axis = GMP::Point3DC(m_axis.GetX() + across * std::sin(m_azimuth), m_axis.GetY() - across * std::cos(m_azimuth),
                          m_axis.GetZ() + up);
+}
+void ProfileFrameC::TurnTo(const GMP::Point3DC& point) {
+  const GMP::Point3DC place = ToSection(point);
+  if (m_grade == 0 && std::abs(place.GetZ()) > SAME_PLACE) m_azimuth += std::atan(place.GetZ() / place.GetX());
 }
 GMP::Point3DC ProfileFrameC::ToSpace(double offset, double height, double before) const {
   const double c = std::cos(m_azimuth), s = std::sin(m_azimuth);

@@ -53,7 +53,7 @@ class TunnelLayerC : public CW::RoadLayerC {
 
   // ---- Sections: the axis as their only node on a line, the profile as edges with the heights of the job
 
-  // The profile as designed, and turned. The cutting line doesn't count: sections stand across the axis
+  // The profile as designed, and turned. Sections stand across the axis: the line counts only without a chainage
   void CutLayer(const GMP::LineC&, const RCL::ChainageC&, CW::CrossSectionC&) override;
   int GetCutStatus() const;  // of the last one; StatusT
   // The moved profile too; that one is empty when nothing moves. False: there is no profile
@@ -104,6 +104,7 @@ class ProfileFrameC {
   static bool Create(const TunnelLayerC&, const RCL::ChainageC&, ProfileFrameC&);
   static bool Create(const TunnelLayerC&, double distance, ProfileFrameC&);
   void Move(double across, double up);               // the whole profile; up is plumb
+  void TurnTo(const GMP::Point3DC&);                 // beside a corner of the axis; upright profiles alone
   double GetDirection() const { return m_azimuth; }  // of the axis, mathematical
 
   // In the plane: offset to the right and height from the axis; Z is how far a point lies before the plane

@@ -26,17 +26,13 @@ bool MethodT::CalcPendularShift(const RCL::ChainageC& chainage) const {
   TunnelSetoutModelC* model = GetTunnelModel();
   const auto* task =
       dynamic_cast<TunnelObjectWizardModelC*>(CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel());
-  const CW::RoadConfigModelC* config = CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel();
   const auto layer = GetTunnelLayer();
   const auto axis = layer ? layer->GetCentreline() : nullptr;
-  if (!QTN_ASSERT(model && task && config) || !axis) return false;
+  if (!QTN_ASSERT(model && task) || !axis) return false;
   model->SetDouble(CW::MVI_ActPendularShift, 0.0);
   RCL::DoubleC distance;
-  double length = 0;
-  if (!task->IsApplyPendularShift() || !axis->GetDistance(chainage, distance) ||
-      !QTN_ASSERT(config->GetItemVal(TunnelConfigModelC::MI_PendularLength, length))) {
-    return false;
-  }
+  if (!task->IsApplyPendularShift() || !axis->GetDistance(chainage, distance)) return false;
+  const auto length = CW::GetSetting<double>(TunnelConfigModelC::MI_PendularLength);
   const RCL::DoubleC angle = layer->GetRotation(distance.GetDbl());
   if (angle.IsValid()) model->SetDouble(CW::MVI_ActPendularShift, -length * RCL::Tan(angle));
   return angle.IsValid();
@@ -45,10 +41,11 @@ bool MethodT::CalcShifts(const RCL::ChainageC& chainage) const {
   CalcPendularShift(chainage);
   return SetoutMethodI::CalcShifts(chainage);
 }
-bool MethodT::GetShiftedFrame(const RCL::ChainageC& chainage, ProfileFrameC& frame) const {
+bool MethodT::GetShiftedFrame(const RCL::ChainageC& chainage, ProfileFrameC& frame, const GMP::Point3DC& point) const {
   const auto layer = GetTunnelLayer();
   const TunnelSetoutModelC* model = GetTunnelModel();
   if (!layer || !model || !ProfileFrameC::Create(*layer, chainage, frame) || !CalcShifts(chainage)) return false;
+  frame.TurnTo(point);
   frame.Move((model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(CW::MVI_ActPendularShift)).GetDbl(),
              model->GetDouble(CW::MVI_ShiftVert).GetDbl());
   return true;
@@ -145,6 +142,23 @@ void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& dista
   if (IsProfileSquare()) chainage = square, distance = squareDistance;
 }
 
+// A ramp winds above itself: the profile tells in which turn a point lies
+double MethodT::GetSeparation(const GMP::Point3DC& point, const RCL::Project3DResultC& foot) const {
+  const auto layer = GetTunnelLayer();
+  RCL::ChainageC chainage;
+  CW::CrossSectionC section;
+  ProfileFrameC frame;
+  TunnelCalcC::FootS nearest;
+  if (layer && layer->GetCentreline()->GetChainage(chainage, foot.GetDistance2D()) &&
+      ProfileFrameC::Create(*layer, chainage, frame)) {
+    layer->CutLayer({}, chainage, section);
+    const GMP::Point3DC place = frame.ToSection(point);
+    if (TunnelCalcC(section, *layer, {}).ProjectPoint(place.GetX(), place.GetY(), nearest) == TS_Ok)
+      return std::abs(nearest.offset);
+  }
+  return SetoutMethodI::GetSeparation(point, foot);
+}
+
 int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element) {
   TunnelSetoutModelC* model = GetTunnelModel();
   const auto layer = GetTunnelLayer();
@@ -161,19 +175,20 @@ int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element
   const RCL::ChainageC chainage = model->GetChainage(CW::MVI_ActSta);
   const RCL::DoubleC shift = GetTunnelShift(chainage);
   RCL::DoubleC distance;
+  const GMP::Point3DC point = model->GetPt3D(CW::MVI_MeasPoint);
   ProfileFrameC frame, axis;
-  if (!GetShiftedFrame(chainage, frame) || !ProfileFrameC::Create(*layer, chainage, axis) ||
+  if (!GetShiftedFrame(chainage, frame, point) || !ProfileFrameC::Create(*layer, chainage, axis) ||
       !layer->GetCentreline()->GetDistance(chainage, distance)) {
     return TS_NoPlace;
   }
-  if (IsProfileSquare())
-    model->SetDouble(CW::MVI_ActSqrVosPntCtl, axis.ToSection(model->GetPt3D(CW::MVI_MeasPoint)).GetY());
+  axis.TurnTo(point);
+  if (IsProfileSquare()) model->SetDouble(CW::MVI_ActSqrVosPntCtl, axis.ToSection(point).GetY());
   if (shift != 0.0 && !layer->ScaleSection(*section, shift, *scaled)) return TS_BadElement;
   const RCL::DoubleC rotation = layer->GetRotation(distance.GetDbl());
   model->SetDouble(CW::MVI_ActRotation, rotation);
 
   const TunnelCalcC calc(scaled->GetEdgeCount() > 0 ? *scaled : *section, *layer, rotation);
-  const GMP::Point3DC place = frame.ToSection(model->GetPt3D(CW::MVI_MeasPoint));
+  const GMP::Point3DC place = frame.ToSection(point);
   TunnelCalcC::ActualS actual;
   const int status = withPosition ? calc.CalcActualValues(place.GetX(), place.GetY(), actual, element)
                                   : calc.ProjectPoint(place.GetX(), place.GetY(), actual, element);

@@ -16,7 +16,6 @@ namespace {
 using ConfigT = TunnelConfigModelC;
 constexpr unsigned KEY = 10, VERSION = 0;
 
-ConfigT* GetConfig() { return dynamic_cast<ConfigT*>(CW::ConfigContainerC::Instance()->GetActiveRoadConfigModel()); }
 TunnelObjectWizardModelC* GetTask() {
   return dynamic_cast<TunnelObjectWizardModelC*>(CW::ConfigContainerC::Instance()->GetActiveObjectWizardModel());
 }
@@ -40,18 +39,11 @@ TunnelSetoutModelC::TunnelSetoutModelC()
 // ---- Limits
 
 bool TunnelSetoutModelC::IsOutOfTolerance() {
-  const ConfigT* config = GetConfig();
-  bool isChecked = false;
-  short type = 0;
-  double upper = 0, lower = 0;
-  if (!QTN_ASSERT(config) || !QTN_ASSERT(config->GetItemVal(ConfigT::MI_bQualityCheck, isChecked)) || !isChecked)
-    return false;
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_nQualityCheckType, type));
-  if (type != CW::QUAL_Profile) return SetoutModelC::IsOutOfTolerance();
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileUpperLimit, upper));
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_dQualityProfileLowerLimit, lower));
+  if (!CW::GetSetting<bool>(ConfigT::MI_bQualityCheck)) return false;
+  if (CW::GetSetting<short>(ConfigT::MI_nQualityCheckType) != CW::QUAL_Profile) return SetoutModelC::IsOutOfTolerance();
   const RCL::DoubleC difference = GetDouble(CW::MVI_ActProfileDiff);
-  const bool isAbove = difference > upper, isBelow = difference < lower;
+  const bool isAbove = difference > CW::GetSetting<double>(ConfigT::MI_dQualityProfileUpperLimit),
+             isBelow = difference < CW::GetSetting<double>(ConfigT::MI_dQualityProfileLowerLimit);
   if (!isAbove && !isBelow) return false;
   using BoxT = GUI::MessageDialogC;
   const StringC text =
@@ -79,10 +71,9 @@ bool TunnelSetoutModelC::StoreApplSettings() {
 }
 
 bool TunnelSetoutModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
-  const ConfigT* config = GetConfig();
   const TunnelObjectWizardModelC* task = GetTask();
   PointsAccessorC record;
-  if (!QTN_ASSERT(config && task) || point.IsNull() || !record.Attach(point)) return false;
+  if (!QTN_ASSERT(task) || point.IsNull() || !record.Attach(point)) return false;
   const bool isCheck = CW::ConfigContainerC::Instance()->GetActiveSetoutType() == CW::SO_CheckProfile;
   if (isCheck && task->IsApplyReflectorRadius()) record.SetReflectorRad(task->GetReflectorRadius());
   record.SetDeltaTunnelSurf(GetDouble(CW::MVI_ActProfileDiff));
@@ -91,20 +82,19 @@ bool TunnelSetoutModelC::StorePointResult(const ODM::DbPointResultRefC& point) {
   record.SetActVosRotPntCtl(GetDouble(CW::MVI_ActVosRotPntCtl));
   record.SetActSqrHgtCtl(GetDouble(CW::MVI_ActHgtCtlPerp));
   record.SetActRotAng(GetDouble(CW::MVI_ActRotation));
-  bool isPendular = false;
-  double length = 0;
-  QTN_ASSERT(config->GetItemVal(ConfigT::MI_ApplyPendularShift, isPendular));
-  if (isPendular && QTN_ASSERT(config->GetItemVal(ConfigT::MI_PendularLength, length)))
-    record.SetActPendShfHor(GetDouble(CW::MVI_ActPendularShift)), record.SetPendularLength(length);
+  if (task->IsApplyPendularShift()) {
+    record.SetActPendShfHor(GetDouble(CW::MVI_ActPendularShift));
+    record.SetPendularLength(CW::GetSetting<double>(ConfigT::MI_PendularLength));
+  }
   return StoreCommonPointResult(record);
 }
 
 void CheckModelC::GetSetoutTypeName(CW::ACS::DbHeaderAccessorC& header) const { header.SetSetoutType("Check Profile"); }
 
-// ---- What the user finds again while staking
+// ---- What the user finds again while staking; a shot diagram has its own
 
 bool TunnelSetoutModelC::LoadCfgSetData() {
-  if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
+  if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive() || GetBool(SI_UseDiagram)) return false;
   CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, KEY);
   unsigned long version = 0;
   bool appliesOffsets = false;
@@ -117,7 +107,7 @@ bool TunnelSetoutModelC::LoadCfgSetData() {
   return true;
 }
 bool TunnelSetoutModelC::StoreCfgSetData() {
-  if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive()) return false;
+  if (CW::ConfigContainerC::Instance()->IsCheckSetoutActive() || GetBool(SI_UseDiagram)) return false;
   CPI::ConfigSetArchiveC archive(ODM::DbApplicationC::AT_Tunneling, KEY);
   return archive.SetVersionNumber(VERSION) && archive.Write(GetBool(CW::MVI_ApplyDefOff)) &&
          archive.Write(short(GetLong(SI_DefinedBy))) && archive.Store();

@@ -48,8 +48,8 @@ class TunnelSetoutMethodI : public CW::SetoutMethodI {
   bool CalcShifts(const RCL::ChainageC&) const override;  // of the pendulum, too
   void ModifyPlot() override;  // the moved profile, the element next to the point, and the way to it
 
-  // The plane of the profile where all shifts have moved it; they stand in the model then
-  bool GetShiftedFrame(const RCL::ChainageC&, ProfileFrameC&) const;
+  // The plane of the profile where all shifts have moved it, turned to a point; they stand in the model then
+  bool GetShiftedFrame(const RCL::ChainageC&, ProfileFrameC&, const GMP::Point3DC& = {}) const;
   // A place of the profile in space, with all shifts
   bool ComputeCoordFromCentreline(const RCL::ChainageC&, const RCL::DoubleC& offset, const RCL::DoubleC& height,
                                   GMP::Point3DC&);
@@ -59,6 +59,7 @@ class TunnelSetoutMethodI : public CW::SetoutMethodI {
   TunnelSetoutModelC* GetTunnelModel() const;
   Ptr<TunnelLayerC> GetTunnelLayer() const;  // null: another kind is selected
   void HandleChainageChange(RCL::ChainageC&, RCL::DoubleC& distance, const Ptr<RCL::Project3DResultC>&) override;
+  double GetSeparation(const GMP::Point3DC&, const RCL::Project3DResultC& foot) const override;
   void CalcMethodResults() override;
   virtual int CalculateTunnelResults();  // StatusT
   // Distance from the profile and the nearest place; with its position: where along the profile that is

@@ -71,6 +71,11 @@ void SurveyControllerC::TakeRecord() {
   TakeReference(m_record);
 }
 
+void SurveyControllerC::BeginRun() {
+  m_record.Reset();
+  TakeRecord();
+}
+
 void SurveyControllerC::RefreshScreen() {
   if (!m_isOpen) return;
   RefreshSurveyScreen();

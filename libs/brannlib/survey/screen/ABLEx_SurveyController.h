@@ -43,6 +43,7 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   virtual void AddOwnPages(SurveyTabbedDialog&);  // they stand before the masks
   virtual std::unique_ptr<GSV::GeospatialViewCtrlC> CreateMap();
   virtual void TakeReference(const ODM::DbApplicationRefC&);  // the record of this run
+  void BeginRun();                                            // what is stored from now on belongs to another one
 
   // ---- Hooks on the way of a point into the job, in this order. False ends the way; the user knows why.
 

@@ -154,7 +154,9 @@ int LineMethodC::SetDefChainageToDefCoords() {
   LineModelC there;
   CalculateBasicPointResults({model.GetDouble(MVI_DefEst).GetDbl(), model.GetDouble(MVI_DefNor).GetDbl()}, &there);
   const RCL::ChainageC chainage = there.GetChainage(MVI_ActSta);
-  if (!chainage.IsValid() || !GetTask().IsChainageInValidRange(chainage.GetValue().GetDbl(), 0)) return CW_NoGeometry;
+  if (!chainage.IsValid() ||
+      !GetTask().IsChainageInValidRange(chainage.GetValue().GetDbl(), GetTask().GetSelectedLayerIndex()))
+    return CW_NoGeometry;
   model.SetChainage(MVI_DefSta, chainage);
   model.SetBool(MVI_ApplyDefOff, true), model.SetBool(MVI_ApplyOffAngle, false), model.SetBool(MVI_TogglesSide, false);
   model.SetDouble(MVI_DefHosStkRef, there.GetDouble(MVI_ActHosPntRef)), model.SetDouble(MVI_DefVosStkRef, 0.0);
