@@ -78,7 +78,7 @@ bool ResectionMapController::SetModel(GUI::ModelC* model) {
   return true;
 }
 
-void ResectionMapController::OnShown(int, int) {
+void ResectionMapController::OnMapShown(int, int) {
   Refresh();
   if (!std::exchange(m_wasShown, true) && m_map) m_map->ZoomToAppData();
 }

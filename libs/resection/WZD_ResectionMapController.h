@@ -33,7 +33,7 @@ class ResectionMapController : public GUI::ControllerC {
   struct DrawingS;
   void DrawResult(const DrawingS&);
   void DrawPrisms(const DrawingS&);
-  void OnShown(int, int);
+  void OnMapShown(int, int);
   void OnTapped(int, int);
   GSV::GeospatialViewCtrlC* m_map = nullptr;
   const int m_mode;
@@ -42,7 +42,7 @@ class ResectionMapController : public GUI::ControllerC {
   const ResectionTarget* m_selected = nullptr;            // only compared: it may be gone
   std::map<int, std::weak_ptr<ResectionTarget>> m_items;  // of the map, by target
   OBS::SubjectC m_tappedSubject;
-  OBS::ObserverC m_onShown{this, &ResectionMapController::OnShown}, m_onTapped{this, &ResectionMapController::OnTapped};
+  OBS::ObserverC m_onShown{this, &ResectionMapController::OnMapShown}, m_onTapped{this, &ResectionMapController::OnTapped};
   OBS::ObserverC m_onResults{[this](int, int) {
     if (m_wasShown) Refresh();
   }};

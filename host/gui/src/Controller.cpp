@@ -12,6 +12,7 @@ bool ControllerC::CanRun(WhereToRunFlagT) const { return true; }
 void ControllerC::OnInitController() {}
 void ControllerC::OnControllerActivated() { FrameC::Get().SelectHome(*this); }
 void ControllerC::OnReturned() {}
+void ControllerC::OnShown() {}
 void ControllerC::OnControllerClosed(int) {}
 void ControllerC::OnPageShown() {}
 void ControllerC::OnPageHidden() {}

@@ -178,16 +178,19 @@ bool FrameC::BringToFront(const FrontT& now) {
   const bool appears = now.dialog && now.dialog != before.dialog;
   if (before.dialog && before.dialog != now.dialog) ShowMaps(*before.dialog, false);
   if (before.page && before.page != now.page) ShowMaps(*before.page, false);
+  const bool isShown = now.controller != before.controller;
   if (now.controller) {
     const EnterC entered(*now.controller);
     if (std::exchange(Of(*now.controller).covered, false)) {
       now.controller->OnReturned();
       if (now.pageController && m_front == now) now.pageController->OnReturned();
     }
+    if (isShown && m_front == now) now.controller->OnShown();
   }
-  if (m_front == now && now.pageController && !std::exchange(Of(*now.pageController).pageShown, true)) {
+  if (m_front == now && now.pageController) {
     const EnterC entered(*now.pageController);
-    now.pageController->OnPageShown();
+    if (!std::exchange(Of(*now.pageController).pageShown, true)) now.pageController->OnPageShown();
+    if (m_front == now && (isShown || now.pageController != before.pageController)) now.pageController->OnShown();
   }
   if (m_front == now && appears) {
     const EnterC entered(*now.dialog);

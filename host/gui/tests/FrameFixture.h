@@ -50,6 +50,9 @@ struct StepC : ControllerC {
     if (onActivated) onActivated(*this);
   }
   void OnReturned() override { log.Add(name + ".returned"); }
+  void OnShown() override {
+    if (tellsShown) log.Add(name + ".shown");
+  }
   void OnControllerClosed(int result) override { log.Add(name + ".closed" + std::to_string(result)); }
   void OnF2Pressed() override { onF2(*this); }
   void OnPageShown() override { log.Add(name + ".pageshown"); }
@@ -58,6 +61,7 @@ struct StepC : ControllerC {
   LogT& log;
   std::string name;
   std::function<void(StepC&)> onF2 = [](StepC&) {}, onActivated;
+  bool tellsShown = false;
 };
 
 struct TestAppC : ApplicationC {

@@ -28,7 +28,7 @@ TEST_F(Frame, OwnerReplacesAClosedStepUnderTheSameId) {
 TEST_F(Frame, CoveredStepComesBackAsItWasLeft) {
   TestAppC& app = Start([](TestAppC& app) {
     app.SetFunctionKey(SHFK1, L"Settings", &app);
-    app.AddStep(3, "step");
+    app.AddStep(3, "step").tellsShown = true;
     app.onClosed = [](TestAppC& app, int, int) {
       app.log.Add("now" + std::to_string(app.GetActiveControllerID()));
       EXPECT_TRUE(app.SetActiveController(3));
@@ -39,20 +39,21 @@ TEST_F(Frame, CoveredStepComesBackAsItWasLeft) {
   EXPECT_EQ(log.Take(), "config.init config.activated configp.init configp.activated configp.show");
   EXPECT_EQ(app.GetActiveControllerID(), 9);
   s.Back();
-  EXPECT_EQ(log.Take(), "configp.esc? configp.closed2 config.closed2 heard9:2 now3 step.returned stepp.show");
+  EXPECT_EQ(log.Take(), "configp.esc? configp.closed2 config.closed2 heard9:2 now3 step.returned step.shown stepp.show");
   s.ShF(1);  // a registered one that is not open gives way
   EXPECT_EQ(log.Take(), "~configp ~config config.init config.activated configp.init configp.activated configp.show");
 }
 
 TEST_F(Frame, StepIsActivatedAgainWhenItIsChosenAgain) {
   Start([](TestAppC& app) {
-    app.AddStep(3, "step");
+    app.AddStep(3, "step").tellsShown = true;
     app.onClosed = [](TestAppC& app, int id, int) { app.SetActiveController(id); };
   });
   log.Take();
   s.F(1);
   EXPECT_EQ(log.Take(),
-            "stepp.ok? stepp.update stepp.closed1 step.closed1 heard3:1 step.activated stepp.activated stepp.show");
+            "stepp.ok? stepp.update stepp.closed1 step.closed1 heard3:1 step.activated stepp.activated step.shown "
+            "stepp.show");
 }
 
 TEST_F(Frame, EscapeAsksAndStoresNothing) {

@@ -27,12 +27,13 @@ class Pages : public FrameTestC {
 TEST_F(Pages, EachIsActivatedAtItsFirstTurn) {
   StartTabs();
   EXPECT_EQ(log.Take(), "one.init one.activated one.show");
+  second->tellsShown = true;
   s.Tab(1);
-  EXPECT_EQ(log.Take(), "two.init two.activated twop.init twop.activated two.pageshown twop.show");
+  EXPECT_EQ(log.Take(), "two.init two.activated twop.init twop.activated two.pageshown two.shown twop.show");
   s.Tab(0);
   EXPECT_EQ(log.Take(), "two.pagehidden one.show");
   s.Tab(1);
-  EXPECT_EQ(log.Take(), "two.pageshown twop.show");
+  EXPECT_EQ(log.Take(), "two.pageshown two.shown twop.show");
   EXPECT_EQ(tabs->GetActivePage(), second);
   EXPECT_EQ(second->Page().GetController(), second);
   EXPECT_EQ(first->GetController(), tabs);
@@ -50,8 +51,9 @@ TEST_F(Pages, StepOfAPageCoversTheScreen) {
   s.Invoke([this] { second->AddController(5, std::make_unique<StepC>(log, "sub"), true); });
   EXPECT_EQ(AppMgntC::Instance()->GetActiveController()->GetParent(), second);
   log.Take();
+  second->tellsShown = true;
   s.Back();
-  EXPECT_EQ(log.Take(), "subp.esc? subp.closed2 sub.closed2 two.returned twop.show");
+  EXPECT_EQ(log.Take(), "subp.esc? subp.closed2 sub.closed2 two.returned two.shown twop.show");
 }
 
 TEST_F(Pages, TabsComeAndGo) {

@@ -14,8 +14,11 @@
 //
 // Returning is no activation. When what covered a page goes away, the page stands as it was left, with all that was
 // typed:
-//   OnActiveControllerClosed(id, result) of the owner, OnReturned of the application and the controller, OnShow
-// Whoever shows what others change refreshes it in one of these. A message box brings no hook at all.
+//   OnActiveControllerClosed(id, result) of the owner, OnReturned of the application and the controller
+// A message box brings no hook at all.
+//
+// In front, after either of them, come OnShown of the controller and OnShow of the dialog: who shows what others change
+// reads it there.
 //
 // Closing. Close(result, true) asks ConfirmClose first, with EC_KEY_QUIT also that of all beneath, and then, unless the
 // user goes back or quits, calls UpdateData of the active dialog. Close(result) does neither: for handlers that have

@@ -22,6 +22,9 @@ class ControllerC : public AppBaseC, public ModelHandlerC {
   virtual void OnControllerActivated();
   // Its last cover went away: sub-controller, menu, settings, another app. Base empty.
   virtual void OnReturned();
+  // It is in front, chosen or back again, and so is its page: here it reads what it shows. What was typed and not
+  // stored stays. Base empty.
+  virtual void OnShown();
   virtual void OnControllerClosed(int result);  // also when its owner is closed over it
   // For a page controller: its tab turns up or away, with the screen's opening and closing too. A cover is neither.
   virtual void OnPageShown();
