@@ -42,7 +42,6 @@ class StakeoutPageDialogC : public STO::TPS::TpsStakePageDialogC {
     for (const ODM::KeptPointC& point : GetSelected()) ids.push_back(point.Get().GetUniqueId());
     ids.push_back(0);
     ABL::DMPointFilterSettingC chosen;
-    chosen.SetMode(ABL::PFM_RecordIds);
     chosen.SetIds(ids.data());
     line->SetFilter(chosen);
   }

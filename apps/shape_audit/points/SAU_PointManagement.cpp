@@ -73,10 +73,8 @@ PointListS PointManagementController::Gather() {
         const GSV::ItemT item = tapped->GetItem(GSV::OT_Point, i);
         Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
       }
-    } else if (auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator())) {
-      VisitRows(*rows, [&] {
-        if (rows->IsChecked()) Add(points, rows->GetPointRef());
-      });
+    } else if (const auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator())) {
+      for (const auto& point : rows->GetChecked()) Add(points, point);
     }
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);

@@ -25,7 +25,6 @@ ABL::DMPointFilterSettingC MakeFilter(const std::vector<uint32_t>& points, unsig
   std::vector<uint32_t> closed = points;
   closed.push_back(0);
   ABL::DMPointFilterSettingC filter;
-  filter.SetMode(ABL::PFM_RecordIds);
   filter.SetIds(closed.data());
   filter.SetSort(order == PO_Rising ? ABL::PS_Id : ABL::PS_IdDown);
   return filter;

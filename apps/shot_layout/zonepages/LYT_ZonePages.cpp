@@ -78,7 +78,6 @@ void ShowTracks(GSV::GeospatialViewCtrlC& map, ODM::DbDatabaseC* stakeJob, const
   std::vector<GSV::UniqueObjectIdT> shown;
   for (const TrackC* track : {&tracks.GetPrevious(), &tracks.GetCurrent(), &tracks.GetNext()})
     for (const TrackPointS& point : track->points) shown.push_back({stakeJob, GSV::OT_Point, point.id});
-  map.SetUseJobPointFilter(false);
   map.SetActiveObjects(shown);
 }
 

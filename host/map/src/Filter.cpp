@@ -17,7 +17,8 @@ bool FilterS::Shows(const ItemT& item) const {
   return wanted == only.end() || wanted->second.contains(item);
 }
 bool FilterS::Shows(const JobIndexC& job, const JobPointS& point) const {
-  return (pointClasses & GroupOf(point.pointClass)) && !(usesJobFilter && point.filtered) &&
+  const bool isFiltered = usesJobFilter && point.filtered && !only.contains(OT_Point);
+  return (pointClasses & GroupOf(point.pointClass)) && !isFiltered &&
          Shows(ItemT(job.GetDatabase(), OT_Point, point.id));
 }
 bool FilterS::Shows(const JobIndexC& job, const JobLineS& line) const {

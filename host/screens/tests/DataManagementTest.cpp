@@ -421,7 +421,40 @@ TEST(PointLine, OffersNoOthersAlsoWhenTheyAreFiltered) {
   script.ShF(5);
   script.F(1);
   EXPECT_EQ(script.Dump().find("A1 |"), std::string::npos) << script.Dump();
+  script.F(2);  // who types one there wants it
+  script.Do("type \"Easting\" \"1002\"");
+  script.Do("type \"Northing\" \"2000\"");
   script.F(1);
+  script.Do("see row \"A3\"");
+  script.F(1);
+  EXPECT_EQ(page->Line->GetPointId(), StringC(L"A3"));
+  script.Back();
+  script.Finish();
+}
+
+TEST(PointLine, StaysWithItsPointWhateverTheListShows) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  std::istringstream text(
+      "point A\n  position class=15 north=1 east=7\n  position class=35 north=1 east=8\n"
+      "point B\n  position class=15 north=1 east=9\npoint C\n  position class=15 north=1 east=9\n");
+  ODM::FillJob(*job, text);
+  auto* line = Open(script, std::make_unique<LinePageC>(job))->Line;
+  const auto measured = job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Measured);
+  const auto b = job->FindTechnicalPoint(L"B", SDI::PositionC::CCF_All);
+  EXPECT_TRUE(line->SetPointRef(measured));
+  EXPECT_TRUE(line->GetPointRef() == measured) << "the list has its known place";
+  EXPECT_TRUE(line->SetPointRef(b));
+  const Ptr<DMFilterModelC> onlyC(new DMFilterModelC(job));
+  onlyC->GetFilterSetting()->SetMode(PFM_Pattern);
+  onlyC->GetFilterSetting()->SetIdPattern(L"C*");
+  script.Invoke([&] { onlyC->Store(); });
+  EXPECT_TRUE(line->GetPointRef() == b);
+  script.Invoke([&] { WriteToJob(job, [&] { return b->GetAbstractPoint()->SetPointId(L"B9"), true; }); });
+  EXPECT_EQ(line->GetShownText(), StringC(L"B9"));
+  EXPECT_TRUE(line->StepForward());
+  EXPECT_EQ(line->GetPointId(), StringC(L"C"));
+  EXPECT_TRUE(line->SetPointRef(b)) << "though the filter hides it";
   script.Back();
   script.Finish();
 }

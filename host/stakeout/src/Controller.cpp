@@ -139,7 +139,7 @@ bool StakeoutControllerC::FollowStakePoint() {
     StakePageDialogC* page = GetStakePage();
     if (!page) return false;
     ABL::PointSelectionCtrlC* line = page->GetPtIdCtrl();
-    if (line && line->IsEmpty()) line->GetComboBoxDynInputCtrl()->SetNoneSelected(false);
+    if (line && line->IsEmpty()) line->StepForward();
     page->OnPointIdChanged(1, 0);
     const auto offered = model.GetStakePt();
     if (offered.IsValid() && IsResult(*offered)) page->IncrementPointId();  // its own peg has the same id

@@ -72,19 +72,10 @@ void PointListController::OnJob(int event, int id) {
 
 std::unique_ptr<PointListIterator> PointListController::CreateCheckedIterator() const {
   if (!m_points) return nullptr;
-  std::vector<uint32_t> ids;
-  PointListIterator rows(*m_points);
-  if (!rows.IsEmpty()) {
-    rows.Reset();
-    do {
-      if (rows.IsChecked()) ids.push_back(rows.GetPointRef().GetUniqueId());
-    } while (rows.Advance());
-  }
-  std::sort(ids.begin(), ids.end());
-  ids.push_back(0);
   ABL::DMPointFilterSettingC ticked;
-  ticked.SetMode(ABL::PFM_RecordIds);
-  ticked.SetIds(ids.data());
+  ticked.SetIds(nullptr);
+  ticked.PassOverJobFilter();
+  for (const auto& point : m_points->GetChecked()) ticked.AddId(point.GetUniqueId());
   return std::make_unique<PointListIterator>(m_job.Get(), ticked);
 }
 

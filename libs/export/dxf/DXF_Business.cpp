@@ -3,7 +3,6 @@
 #include "EXP_Texts.h"
 #include "app/JobHelper.h"
 #include "brannlib/files/IO_Files.h"
-#include "brannlib/jobs/ODMEx_DbJob.h"
 #include "export/dxf/EXP_DxfConverter.h"
 
 namespace DXF {
@@ -24,6 +23,7 @@ bool DxfBusiness::Export(const StringC& path) {
   EXP::DxfConfigModelC settings;  // as they come, whatever the user has stored
   EXP::DxfExportConfigC config;
   static_cast<EXP::DxfConfigSharedC&>(config) = settings;
+  settings.GetPointFilterSetting()->PassOverJobFilter();
   config.SetPointFilter(*settings.GetPointFilterSetting());
   config.SetApplicationId(EXP::EXP_APP_ID);
   config.SetJobDataBase(job.Open(ABL::JobHelperC::JUT_MeasJob));
@@ -38,11 +38,6 @@ bool DxfBusiness::Export(const StringC& path) {
   EXP::ExportProgress progress(EXP::EXP_APP_ID);
   EXP::DxfConverterC converter(config);
   converter.SetProgressListener(&progress);
-  // All points, whatever the list of the job shows.
-  if (!config.GetJobDataBase() || !ODMEx::PointFilterC::Apply(config.GetJobDataBase(), config.GetPointFilter()))
-    return false;
-  const bool isDone = converter.Convert() == EXP::RC_Ok;
-  ODMEx::PointFilterC::Restore(config.GetJobDataBase());
-  return isDone;
+  return converter.Convert() == EXP::RC_Ok;
 }
 }

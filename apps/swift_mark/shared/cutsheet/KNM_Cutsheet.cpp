@@ -66,7 +66,6 @@ void CutsheetControllerC::OnInitController() {
   auto map = std::make_unique<GSV::GeospatialViewCtrlC>();
   QTN_ASSERT(GSV::GeospatialViewCtrlSetupHelperC::SetupTemplate4(*map, ABL::JobHelperRefC(m_job), {m_job}));
   map->GetSelection()->SetSelectableTypes({GSV::OT_Point});
-  map->SetUseJobPointFilter(false);
   m_map = GetTabbedDialog()->SetMapCtrl(std::move(map));
   m_onMap.Attach(m_map->GetSelection()->GetSubject());
   m_onMapShown.Attach(m_map->GetShownSubject());

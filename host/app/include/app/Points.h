@@ -49,9 +49,13 @@ class DMPointFilterSettingC {
   void SetCentreId(const StringC&);
   StringC GetCodeName() const;
   void SetCodeName(const StringC&);
-  // No others, whatever the mode; mode 6 has all of them. A 0 ends them.
+  // What an app offers: no others, whatever the mode; mode 6 has all of them. A 0 ends them.
   void SetIds(const uint32_t* zeroTerminated);
-  const std::vector<uint32_t>& GetIds() const;
+  void AddId(uint32_t);  // to these; without them all are there
+  const std::optional<std::set<uint32_t>>& GetIds() const;
+  // Shows also what the active filter of the job holds back. None of the 13.
+  void PassOverJobFilter();
+  bool PassesOverJobFilter() const;
 
   // ---- What counts in every mode
 
@@ -67,7 +71,8 @@ class DMPointFilterSettingC {
   int32_t m_classMask = 254;
   StringC m_fromId, m_toId, m_idPattern, m_centreId, m_codeName;
   double m_fromTime = 0, m_toTime = 0, m_radius = 0;
-  std::vector<uint32_t> m_ids;
+  std::optional<std::set<uint32_t>> m_ids;
+  bool m_passesOver = false;
 };
 
 // The active filter of a job, as it is stored there.
@@ -143,7 +148,7 @@ class CommonDbListIteratorC : public IndexedListIteratorC {
   OBS::ObserverC m_jobObserver{this, &CommonDbListIteratorC::OnJobChanged};
 };
 
-// Points by id. What the job's active filter holds back is left out too.
+// Points by id. What the job's active filter holds back is left out, too, but keeps its tick.
 class PointListIteratorC : public CommonDbListIteratorC {
  public:
   PointListIteratorC(ODM::DbDatabaseC*, const DMPointFilterSettingC&);
@@ -155,6 +160,7 @@ class PointListIteratorC : public CommonDbListIteratorC {
   GUI::ListIteratorC* Clone() const override;
   bool IsChecked() const override;
   bool SetChecked(bool) override;
+  std::vector<ODM::DbTechnicalPointRefC> GetChecked() const;
 
  private:
   DMPointFilterSettingC m_filter;

@@ -209,7 +209,7 @@ void SortPoints(std::vector<PointRowT>& rows, int sort) {
 
 std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSettingC& setting) {
   const PointFilterC filter(job, setting);
-  const auto active = GetActivePointFilter(job);
+  const auto active = setting.PassesOverJobFilter() ? std::nullopt : GetActivePointFilter(job);
   const std::optional<PointFilterC> activeFilter =
       active ? std::optional<PointFilterC>(std::in_place, job, *active) : std::nullopt;
   std::vector<PointRowT> rows;
@@ -217,9 +217,8 @@ std::vector<PointRowT> ReadPoints(ODM::DbDatabaseC& job, const DMPointFilterSett
     if (filter.Passes(row) && (!activeFilter || activeFilter->Passes(row)))
       rows.push_back({row.id, row.pointId, std::move(row.name), row.coordinateClass, row.time});
   };
-  if (setting.GetMode() != PFM_RecordIds && setting.GetIds().empty()) return ODM::ForEachPointRow(job, take), rows;
-  const std::set<uint32_t> ids(setting.GetIds().begin(), setting.GetIds().end());  // few of perhaps very many
-  for (const uint32_t id : ids) {
+  if (!setting.GetIds()) return ODM::ForEachPointRow(job, take), rows;
+  for (const uint32_t id : *setting.GetIds()) {  // few of perhaps very many
     const auto point = job.Get<ODM::DbTechnicalPointC>(id);
     const auto named = point.IsNull() ? ODM::DbAbstractPointRefC() : point->GetAbstractPoint();
     if (named.IsNull()) continue;
@@ -275,6 +274,13 @@ bool PointListIteratorC::SetChecked(bool checked) {
     m_checked.erase(GetCurrentId());
   }
   return true;
+}
+std::vector<ODM::DbTechnicalPointRefC> PointListIteratorC::GetChecked() const {
+  std::vector<ODM::DbTechnicalPointRefC> checked;
+  for (const uint32_t id : IsUsable() ? m_checked : std::set<uint32_t>())
+    if (auto point = GetDatabase()->Get<ODM::DbTechnicalPointC>(id); point.IsValid())
+      checked.push_back(std::move(point));
+  return checked;
 }
 const DMPointFilterSettingC& PointListIteratorC::GetFilter() const { return m_filter; }
 void PointListIteratorC::SetFilter(const DMPointFilterSettingC& filter) {

@@ -60,10 +60,15 @@ void DMPointFilterSettingC::SetCentreId(const StringC& v) { m_centreId = v; }
 void DMPointFilterSettingC::SetCodeName(const StringC& v) { m_codeName = v; }
 void DMPointFilterSettingC::Reset() { *this = DMPointFilterSettingC(); }
 void DMPointFilterSettingC::SetIds(const uint32_t* zeroTerminated) {
-  m_ids.clear();
-  for (const uint32_t* id = zeroTerminated; id && *id; ++id) m_ids.push_back(*id);
+  m_ids.emplace();
+  for (const uint32_t* id = zeroTerminated; id && *id; ++id) m_ids->insert(*id);
 }
-const std::vector<uint32_t>& DMPointFilterSettingC::GetIds() const { return m_ids; }
+void DMPointFilterSettingC::AddId(uint32_t id) {
+  if (m_ids) m_ids->insert(id);
+}
+const std::optional<std::set<uint32_t>>& DMPointFilterSettingC::GetIds() const { return m_ids; }
+void DMPointFilterSettingC::PassOverJobFilter() { m_passesOver = true; }
+bool DMPointFilterSettingC::PassesOverJobFilter() const { return m_passesOver; }
 
 uint16_t DMPointFilterAccessorC::GetGraphicFilterStringMaxLen() { return 4096; }
 DMPointFilterAccessorC::DMPointFilterAccessorC(ODM::DbGenericResultC* record) : DbGenericResultAccessorC(record) {}
@@ -145,7 +150,7 @@ bool IsPointIdLess(const StringC& a, const StringC& b) {
 }
 
 PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& setting)
-    : m_job(job), m_setting(setting), m_recordIds(setting.GetIds().begin(), setting.GetIds().end()) {
+    : m_job(job), m_setting(setting) {
   switch (setting.GetMode()) {
     case PFM_Radius: {
       const auto centre = job.FindTechnicalPoint(setting.GetCentreId(), SDI::PositionC::CCF_All);
@@ -168,7 +173,7 @@ bool PointFilterC::Passes(const ODM::PointRowS& point) const {
   using PointT = ODM::DbTechnicalPointC;
   if (point.status & PointT::TS_Deleted) return false;
   if (!(SDI::PositionC::ClassToMask(point.coordinateClass) & unsigned(m_setting.GetClassMask()))) return false;
-  if (!m_recordIds.empty() && !m_recordIds.contains(point.id)) return false;
+  if (m_setting.GetIds() && !m_setting.GetIds()->contains(point.id)) return false;
   if (m_setting.GetInstrument() != 0 && point.instrumentGroup != m_setting.GetInstrument()) return false;
   switch (m_setting.GetMode()) {
     case PFM_IdRange:
@@ -182,7 +187,7 @@ bool PointFilterC::Passes(const ODM::PointRowS& point) const {
     case PFM_Radius:
       return IsNearCentre(point);
     case PFM_RecordIds:
-      return !m_recordIds.empty();
+      return m_setting.GetIds().has_value();
     case PFM_NotFiltered:
     case PFM_FlagClear:
       return (point.status & PointT::TS_Filtered) == 0;

@@ -16,7 +16,6 @@ class PointFilterC {
   ODM::DbDatabaseC& m_job;
   DMPointFilterSettingC m_setting;
   std::optional<SDI::PositionC> m_centre;  // in the grid
-  std::set<uint32_t> m_recordIds;
   std::set<StringC> m_pointIds;
   bool m_isCodeExact = false;
 };

@@ -51,7 +51,7 @@ class GeospatialViewCtrlC : public GUI::GeospatialViewCtrlC {
   bool IsTypeVisible(ObjectTypeT) const;
   void SetActiveTypes(const ObjectTypeSetC&);  // the other visible ones are pale and inert
   void ResetTypes();                           // both back to all
-  // Of the kinds in the list only these; empty: no point at all.
+  // Of the kinds in the list only these, whatever the job's filter hides; empty: no point at all.
   void SetActiveObjects(const std::vector<UniqueObjectIdT>&);
   void ResetActiveObjects();
   void HideObjects(const std::vector<UniqueObjectIdT>&);

@@ -72,8 +72,9 @@ class PointListCtrlC : public PointListCtrlBaseC {
 // What a data management shows.
 class DMSettingsC {
  public:
-  // As the user has left it: all pages, his order of the points.
+  // As the user has left it: all pages, his order of the points, which is the same in all jobs.
   DMSettingsC();
+  static void StoreOrder(const DMPointFilterSettingC&);
   // Of an app. pages: 1 points, 2 lines and areas, 4 map, or their sum. options: 8 gives each row a check mark.
   explicit DMSettingsC(int pages, int options = 0);
 
@@ -139,7 +140,7 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
   GSV::SelectionC* GetMapSelection();
 
   void OnInitController() override;
-  void OnReturned() override;  // closes when it lists the measuring or the data job and that is another one now
+  void OnShown() override;  // closes when it lists the measuring or the data job and that is another one now
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;    // takes the point
   void OnF2Pressed() override;    // makes one
@@ -152,7 +153,6 @@ class DataManagementControllerC : public GUI::TabbedControllerC {
   void OnMapEvent(int id, int type);
   void SelectRowInMap();
   void RefreshList(bool reload);
-  void ShowFilter();
   bool m_multi = false, m_isBuilt = false;
   const AppSystemInfoC::JobModeT m_role;  // of its job
   PointListCtrlC* m_list = nullptr;

@@ -27,12 +27,6 @@ AppSystemInfoC::JobModeT GetRole(const ODM::DbDatabaseC* job) {
   return AppSystemInfoC::JM_None;
 }
 
-void StoreUserOrder(const DMPointFilterSettingC& filter) {
-  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
-  QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
-             archive.Store());
-}
-
 class FeatureListCtrlC : public JobListCtrlC {
  public:
   enum { colName, colCode };
@@ -65,6 +59,11 @@ DMSettingsC::DMSettingsC() {
   if (!archive.Open() || !archive.Read(sort) || !archive.Read(pointMode)) return;
   m_filter.SetSort(sort);
   m_filter.SetPointMode(pointMode);
+}
+void DMSettingsC::StoreOrder(const DMPointFilterSettingC& filter) {
+  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
+  QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
+             archive.Store());
 }
 DMSettingsC::DMSettingsC(int pages, int options) : m_pages(pages), m_options(options), m_madeByApp(true) {}
 DMPointFilterSettingC& DMSettingsC::GetFilter() { return m_filter; }
@@ -158,14 +157,16 @@ void DataManagementControllerC::OnInitController() {
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
-  ShowFilter();
 }
 
-void DataManagementControllerC::OnReturned() {
-  GUI::TabbedControllerC::OnReturned();
+void DataManagementControllerC::OnShown() {
   const bool isOther = GetModel()->GetDatabase() != AppSystemInfoC::Instance()->GetJobDatabase(m_role);
   if (m_role != AppSystemInfoC::JM_None && isOther) return void(Close(GUI::EC_KEY_ESC));
-  ShowFilter();
+  // That of another day hides points, too. A title that was set by who derives stays.
+  const StringC all = HostText(HOST_Points), some = Text(TXT_FilteredPoints);
+  if (GetModel()->GetSettings()->GetSettingsMadeByAppl() || (GetTitle() != all && GetTitle() != some)) return;
+  const Ptr<DMFilterModelC> ofJob = new DMFilterModelC(GetModel()->GetDatabase());
+  SetTitle(ofJob->GetFilterSetting()->GetMode() == PFM_NotDeleted ? all : some);
 }
 
 void DataManagementControllerC::OnListEvent(int event, int) {
@@ -191,14 +192,6 @@ void DataManagementControllerC::SelectRowInMap() {
 void DataManagementControllerC::RefreshList(bool reload) {
   if (m_list) m_list->Refresh(reload);
   SelectRowInMap();
-}
-
-// That of another day hides points, too. A title that was set by who derives stays.
-void DataManagementControllerC::ShowFilter() {
-  const StringC all = HostText(HOST_Points), some = Text(TXT_FilteredPoints);
-  if (GetModel()->GetSettings()->GetSettingsMadeByAppl() || (GetTitle() != all && GetTitle() != some)) return;
-  const Ptr<DMFilterModelC> ofJob = new DMFilterModelC(GetModel()->GetDatabase());
-  SetTitle(ofJob->GetFilterSetting()->GetMode() == PFM_NotDeleted ? all : some);
 }
 
 void DataManagementControllerC::OnF1Pressed() { Close(GUI::EC_KEY_CONT, true); }
@@ -237,25 +230,16 @@ void DataManagementControllerC::OnSHF5Pressed() {
 
 void DataManagementControllerC::OnActiveControllerClosed(int id, int result) {
   GUI::TabbedControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_New && result == GUI::EC_KEY_CONT) {
-    const auto* created = dynamic_cast<DMPointNewControllerC*>(GetController(id));
-    const auto point = created ? created->GetStoredPoint() : ODM::DbTechnicalPointRefC();
-    if (point.IsValid()) GetModel()->GetListIterator()->SearchUnique(StringC(std::to_wstring(point.GetUniqueId())));
-  }
-  auto* points = dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator());
-  if (id == CTL_Filter && result == GUI::EC_KEY_CONT && points) {
-    DMSettingsC& settings = *GetModel()->GetSettings();
-    if (!settings.GetSettingsMadeByAppl()) {
-      const Ptr<DMFilterModelC> ofJob = new DMFilterModelC(GetModel()->GetDatabase());
-      settings.GetFilter().SetSort(ofJob->GetFilterSetting()->GetSort());
-      settings.GetFilter().SetPointMode(ofJob->GetFilterSetting()->GetPointMode());
-      StoreUserOrder(settings.GetFilter());
-    }
-    points->SetFilter(settings.GetFilter());
-  }
   if (id != CTL_New && id != CTL_Edit && id != CTL_Filter) return;
+  auto* points = dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator());
+  DMSettingsC& settings = *GetModel()->GetSettings();
+  const auto* created = dynamic_cast<DMPointNewControllerC*>(GetController(id));
+  const uint32_t newPoint = created ? created->GetStoredPoint().GetUniqueId() : ODM::NULL_ID;
+  if (newPoint) settings.GetFilter().AddId(newPoint);
+  if (id == CTL_Filter && !settings.GetSettingsMadeByAppl()) settings = DMSettingsC();
+  if (points && result == GUI::EC_KEY_CONT) points->SetFilter(settings.GetFilter());
+  if (newPoint) GetModel()->GetListIterator()->SearchUnique(StringC(std::to_wstring(newPoint)));
   RemoveController(id);
   RefreshList(true);
-  ShowFilter();
 }
 }

@@ -113,6 +113,9 @@ class FilterPageC : public GUI::StandardDialogC {
 DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_database(job) {
   const auto record = job ? job->FindGenericResult("PointFilter") : ODM::DbGenericResultRefC();
   if (!record.IsNull()) m_filter = DMPointFilterAccessorC(&*record).GetSetting();
+  const DMSettingsC lists;
+  m_filter.SetSort(lists.GetFilter().GetSort());
+  m_filter.SetPointMode(lists.GetFilter().GetPointMode());
 }
 DMPointFilterSettingC* DMFilterModelC::GetFilterSetting() { return &m_filter; }
 ODM::DbDatabaseC* DMFilterModelC::GetDatabase() const { return m_database.p; }
@@ -125,6 +128,7 @@ bool DMFilterModelC::Store() {
     return QTN_ASSERT(isStored);
   });
   if (!isWritten) return false;
+  DMSettingsC::StoreOrder(m_filter);
   m_database->GetSubject().Notify(FILTER_CHANGED, FILTER_VALUE);
   return true;
 }
@@ -134,9 +138,6 @@ DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, DMPointFilterSet
   if (setting) return;
   m_jobFilter = new DMFilterModelC(job);
   m_setting = m_jobFilter->GetFilterSetting();
-  const DMSettingsC lists;  // their order is the user's, in all jobs
-  m_setting->SetSort(lists.GetFilter().GetSort());
-  m_setting->SetPointMode(lists.GetFilter().GetPointMode());
 }
 void DMFilterControllerC::OnInitController() {
   GUI::TabbedControllerC::OnInitController();

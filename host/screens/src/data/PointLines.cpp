@@ -10,6 +10,7 @@
 #include "gui/TabbedDialog.h"
 #include "gui/TableDialog.h"
 #include "measure/Setup.h"
+#include "screens/ChosenPoint.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -26,13 +27,11 @@ std::unique_ptr<GUI::ControllerC> CreateStationPointList(std::unique_ptr<PointLi
 class JobPointBoxC : public PointBoxC {
  public:
   void OfferMarks() { m_offersMarks = true; }
-  JobPointBoxC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) : m_points(job, filter) {
-    m_points.StayWithRecord();
-  }
+  JobPointBoxC(ODM::DbDatabaseC* job, const DMPointFilterSettingC& filter) : m_points(job, filter) {}
   PointListIteratorC& GetPoints() { return m_points; }
   ODM::DbTechnicalPointRefC GetPointRef() const override {
-    const auto point = m_points.GetPointRef();
-    return point.IsValid() ? point : FindLeftOut();
+    const auto point = m_chosen.Find();
+    return point.IsValid() ? point : m_chosen.FindTyped(GetSelectedStr());  // typed before it was measured
   }
   ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
@@ -40,11 +39,10 @@ class JobPointBoxC : public PointBoxC {
   }
 
  protected:
-  GUI::ListIteratorC* CreateListIterator() override { return &m_points; }
+  GUI::ListIteratorC* CreateListIterator() override { return &m_chosen; }
   std::unique_ptr<GUI::ControllerC> CreatePage() override {
     if (!GetJob()) return nullptr;
     auto points = std::make_unique<PointListIteratorC>(m_points);
-    points->SelectNone(false);                                  // of an empty line, too, the list shows its rows
     points->SearchUnique(IdText(GetPointRef().GetUniqueId()));  // a typed id may have got its point since
     if (m_offersMarks && !SetupHelperC::GetJobsOfMarks().empty()) return CreateStationPointList(std::move(points));
     return std::make_unique<DataManagementControllerC>(GetJob(), std::move(points));
@@ -52,22 +50,12 @@ class JobPointBoxC : public PointBoxC {
   void TakeFrom(GUI::ControllerC& page) override {
     auto* data = dynamic_cast<DataManagementControllerC*>(&page);
     const auto point = data ? data->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
-    if (!point.IsValid()) return;
-    if (point->GetDatabase() != GetJob()) return void(ShowPoint(point->GetPointId()));
-    m_points.Reload();  // the point may be new
-    if (!SetSelectedStr(IdText(point.GetUniqueId()), true)) ShowPoint(point->GetPointId());
+    if (point.IsValid() && !SelectPoint(point)) ShowPoint(point->GetPointId());  // a mark of another job
   }
 
  private:
-  // A typed id reaches also a point that the user's filter of the job keeps out of the list, and a station, which
-  // stake-outs don't list.
-  ODM::DbTechnicalPointRefC FindLeftOut() const {
-    const DMPointFilterSettingC& filter = m_points.GetFilter();
-    const StringC id = GetSelectedStr();
-    if (!GetJob() || id.IsEmpty() || filter.GetMode() != PFM_NotDeleted || filter.GetInstrument() != 0) return {};
-    return GetJob()->FindTechnicalPoint(id, unsigned(filter.GetClassMask()) | SDI::PositionC::CCF_Reference);
-  }
   PointListIteratorC m_points;
+  ChosenPointC m_chosen{m_points};
   bool m_offersMarks = false;
 };
 
@@ -264,8 +252,7 @@ ODM::DbTechnicalPointRefC PointSelectionCtrlC::GetPointRef() const {
   return m_box && !m_box->IsNoneSelected() ? m_box->GetPointRef() : ODM::DbTechnicalPointRefC();
 }
 bool PointSelectionCtrlC::SetPointRef(const ODM::DbTechnicalPointRefC& point) {
-  if (!m_box || !point.IsValid()) return false;
-  return m_box->SelectPoint(point) || m_box->ShowPoint(point->GetPointId());
+  return m_box && m_box->SelectPoint(point);
 }
 ODM::DbDatabaseC* PointSelectionCtrlC::GetDatabase() const { return m_box ? m_box->GetJob() : nullptr; }
 bool PointSelectionCtrlC::IsEmpty() const { return GetPointId().IsEmpty(); }
@@ -290,7 +277,11 @@ bool Step(PointBoxC* box, const std::function<bool(GUI::ListIteratorC&)>& move) 
 }
 }
 bool PointSelectionCtrlC::StepForward() {
-  return Step(m_box, [](auto& rows) { return rows.Advance(); });
+  return Step(m_box, [](auto& rows) {
+    if (!rows.IsNoneSelected()) return rows.Advance();
+    rows.SelectNone(false);  // the one in the place of a deleted point
+    return true;
+  });
 }
 bool PointSelectionCtrlC::StepBack() {
   return Step(m_box, [](auto& rows) { return rows.StepBack(); });
@@ -316,9 +307,7 @@ void DataManagementPointCtrlC::SetDatabase(ODM::DbDatabaseC* job) {
   SetPointId(id);
 }
 void DataManagementPointCtrlC::SetFilter(const DMPointFilterSettingC& filter) {
-  const StringC id = GetPointId();
   static_cast<JobPointBoxC*>(m_box)->GetPoints().SetFilter(filter);
-  SetPointId(id);
 }
 
 StationPointCtrlC::StationPointCtrlC() : DataManagementPointCtrlC(GetMeasJob()) {
