@@ -39,7 +39,8 @@ TEST_F(Frame, CoveredStepComesBackAsItWasLeft) {
   EXPECT_EQ(log.Take(), "config.init config.activated configp.init configp.activated configp.show");
   EXPECT_EQ(app.GetActiveControllerID(), 9);
   s.Back();
-  EXPECT_EQ(log.Take(), "configp.esc? configp.closed2 config.closed2 heard9:2 now3 step.returned step.shown stepp.show");
+  EXPECT_EQ(log.Take(),
+            "configp.esc? configp.closed2 config.closed2 heard9:2 now3 step.returned step.shown stepp.show");
   s.ShF(1);  // a registered one that is not open gives way
   EXPECT_EQ(log.Take(), "~configp ~config config.init config.activated configp.init configp.activated configp.show");
 }

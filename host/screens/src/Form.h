@@ -31,16 +31,12 @@ class FormC : public GUI::ControllerC {
 class FileFormC : public FormC {
  public:
   using FormC::FormC;
-  void OnReturned() override {
-    FormC::OnReturned();
-    TellNoFile(*m_page, *m_files, m_folderType);
-  }
+  void OnShown() override { TellNoFile(*m_page, *m_files, m_folderType); }
 
  protected:
   void AddFiles(GUI::StandardDialogC& page, const StringC& caption, int folderType, const StringC& pattern) {
     m_files = AddFileLine(page, caption, folderType, pattern);
     m_folderType = folderType;
-    TellNoFile(page, *m_files, folderType);
   }
   FileComboLineCtrlC* m_files = nullptr;
 

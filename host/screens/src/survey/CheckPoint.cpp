@@ -19,10 +19,6 @@ using namespace TBL::STP;
 class CheckPointC : public KnownPointScreenC {
  public:
   CheckPointC() { SetTitle(AppLibrariesC::GetName(CMD_FUNC_CHECK_PT_ID)); }
-  void OnControllerActivated() override {
-    m_pole.Get();
-    KnownPointScreenC::OnControllerActivated();
-  }
   bool ConfirmClose(bool esc) override { return KnownPointScreenC::ConfirmClose(esc) && AskForPole(); }
   // Another prism was chosen for this target alone, and so was its height. Who has found a wrong prism on the pole
   // reads that it is in use again.
@@ -69,8 +65,7 @@ class CheckPointC : public KnownPointScreenC {
     if (event == OE_Success && operation == distance) TakeMeasurement();
     if (event == OE_Fail && operation == distance) Forget();  // what is left is the former target's direction
   }
-  void OnReturned() override {
-    KnownPointScreenC::OnReturned();
+  void OnShown() override {
     TPI::MeasConfigC now;
     now.Get();
     if (!m_hasOtherPrism || m_formerPole->IsInUse()) m_pole = now;  // it was raised in front

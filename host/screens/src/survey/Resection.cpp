@@ -33,9 +33,13 @@ class ResectionC : public KnownPointScreenC {
   }
   bool ExecuteAll() override { return NoteSight(KnownPointScreenC::ExecuteAll()); }
   bool ExecuteStore() override { return NoteSight(KnownPointScreenC::ExecuteStore()); }
-  void OnReturned() override {
-    KnownPointScreenC::OnReturned();
-    ReadTargets();
+  void OnShown() override {
+    for (TargetS& target : m_targets) {
+      SDI::PositionC place;
+      if (!DBCommonFunctionsC::GetPosition(target.point.Find(), place) || !CVT::TryToLocalGrid(place, place)) continue;
+      TBL::STP::TakeFromMap(target.point.Get(), place);
+      target.place = place;
+    }
   }
   bool ConfirmClose(bool esc) override {
     return KnownPointScreenC::ConfirmClose(esc) && (m_targets.empty() || GUI::Ask(0, Text(TXT_AskDropTargets))) &&
@@ -122,14 +126,6 @@ class ResectionC : public KnownPointScreenC {
   }
   StringC GetStationId() const { return m_stationId->GetStringInputCtrl()->GetString(); }
   // In front of this page one may have been corrected, renamed, or deleted and typed anew.
-  void ReadTargets() {
-    for (TargetS& target : m_targets) {
-      SDI::PositionC place;
-      if (!DBCommonFunctionsC::GetPosition(target.point.Find(), place) || !CVT::TryToLocalGrid(place, place)) continue;
-      TBL::STP::TakeFromMap(target.point.Get(), place);
-      target.place = place;
-    }
-  }
   // Distances are reduced where the instrument turns out to stand. Its marks tell that well enough for a start.
   std::optional<SolutionS> Compute() {
     const auto found = ComputeNear(m_targets.empty() ? SDI::PositionC() : m_targets.front().place);

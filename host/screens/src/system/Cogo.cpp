@@ -32,8 +32,7 @@ class InverseC : public GUI::TabbedControllerC {
     m_grade = GUI::AddOutput(*m_page, LineT::IC_Grade, Text(TXT_Grade));
     SetFunctionKey(GUI::FK1, Text(TXT_Compute), this);
   }
-  void OnReturned() override {  // the points may lie elsewhere now
-    GUI::TabbedControllerC::OnReturned();
+  void OnShown() override {  // the points may lie elsewhere now
     if (m_distance->IsEmpty() && m_height->IsEmpty()) return;
     ClearResults();
     OnF1Pressed();

@@ -25,8 +25,8 @@ constexpr int XML_WRITTEN = 8001;
 class ExportC : public FileFormC {
  public:
   ExportC() : FileFormC(Text(TXT_Export)) {}
-  void OnReturned() override {
-    FileFormC::OnReturned();
+  void OnShown() override {
+    FileFormC::OnShown();
     ProposeName(0, 0);  // another job may be open now
   }
 
@@ -37,7 +37,6 @@ class ExportC : public FileFormC {
     m_device->SetCaption(HostText(HOST_ToDevice));
     m_file = AddLine(page, 3, HostText(HOST_FileName), LineT::IC_String);
     m_file->GetStringInputCtrl()->SetAllowedCharsDef(GUI::EditStringCtrlC::AC_FileName);
-    ProposeName(0, 0);
     m_styleChosen.Attach(m_files->GetSubject());
   }
   bool Take() override {

@@ -149,9 +149,18 @@ bool AskForTerrain(const ODM::DbDatabaseInfoC& info, bool isTerrainJob) {
 class ImportDesignC : public FormC {
  public:
   ImportDesignC() : FormC(Text(TXT_ImportDesign)) {}
-  void OnReturned() override {
-    FormC::OnReturned();
-    ListFiles(*m_page);
+  void OnShown() override {
+    std::error_code error;
+    std::set<std::filesystem::path> names;
+    for (const auto& entry : std::filesystem::directory_iterator(m_folder, error))
+      names.insert(entry.path().filename());
+    GUI::ComboBoxCtrlC& files = *m_file->GetComboBoxInputCtrl();
+    const StringC chosen = files.GetSelectedStr();
+    files.RemoveAllItems();
+    for (const auto& name : names) files.AddItem(StringC::FromPath(name));
+    files.SetSelectedStr(chosen);
+    m_page->SetMessageText({});
+    if (names.empty()) TellNoFile(*m_page, L"*.xml, *.dxf, *.rlx", m_folder);
   }
 
  protected:
@@ -160,7 +169,6 @@ class ImportDesignC : public FormC {
     CPI::SensorC::GetInstance()->GetPath(AppSystemInfoC::GetDefaultDevice(), CPI::ftUserAscii, data);
     m_folder = data.ToPath() / "Design";
     m_file = AddLine(page, 1, HostText(HOST_File), LineT::IC_ComboBox);
-    ListFiles(page);
     m_role = AddLine(page, 2, Text(TXT_Role), LineT::IC_ComboBox);
     for (int mode = AppSystemInfoC::JM_DtmJob; mode <= AppSystemInfoC::JM_TunnelJob; ++mode) {
       m_role->GetComboBoxInputCtrl()->AddItem(Text(TextTokenT(TXT_RoleDtm + mode - AppSystemInfoC::JM_DtmJob)), mode);
@@ -200,19 +208,6 @@ class ImportDesignC : public FormC {
   }
 
  private:
-  void ListFiles(GUI::StandardDialogC& page) {
-    std::error_code error;
-    std::set<std::filesystem::path> names;
-    for (const auto& entry : std::filesystem::directory_iterator(m_folder, error))
-      names.insert(entry.path().filename());
-    GUI::ComboBoxCtrlC& files = *m_file->GetComboBoxInputCtrl();
-    const StringC chosen = files.GetSelectedStr();
-    files.RemoveAllItems();
-    for (const auto& name : names) files.AddItem(StringC::FromPath(name));
-    files.SetSelectedStr(chosen);
-    page.SetMessageText({});
-    if (names.empty()) TellNoFile(page, L"*.xml, *.dxf, *.rlx", m_folder);
-  }
   std::filesystem::path m_folder;
   LineT *m_file = nullptr, *m_role = nullptr;
   CoordSystemLineC m_system;
