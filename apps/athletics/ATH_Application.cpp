@@ -34,9 +34,13 @@ class MainMenuControllerC : public GUI::ControllerC {
                         item.event);
     m_dialog->SetSelectedId(config->EventChoice);
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-    SetResultsKey();
   }
-  void OnReturned() override { SetResultsKey(); }  // the settings may be others now
+  void OnShown() override {
+    if (m_config->IsLogWritten)
+      SetFunctionKey(GUI::FK5, HostText(HOST_Results), this);
+    else
+      RemoveFunctionKey(GUI::FK5);
+  }
   // Without the total station results can be read, and that is all.
   void OnF1Pressed() override {
     m_config->EventChoice = m_dialog->GetSelectedId();
@@ -59,12 +63,6 @@ class MainMenuControllerC : public GUI::ControllerC {
 
  private:
   enum { CID_Event = 2, CID_LogViewer = 6 };
-  void SetResultsKey() {
-    if (m_config->IsLogWritten)
-      SetFunctionKey(GUI::FK5, HostText(HOST_Results), this);
-    else
-      RemoveFunctionKey(GUI::FK5);
-  }
   AppConfigModelC* m_config;
   GUI::BitmapTextSelectDialogC* m_dialog;
 };

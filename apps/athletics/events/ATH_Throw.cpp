@@ -109,8 +109,7 @@ void ThrowControllerC::OnStepDone(int step) {
   ShowCircle();
 }
 
-void ThrowControllerC::OnReturned() {
-  EventControllerC::OnReturned();
+void ThrowControllerC::OnShown() {
   if (!m_rim.empty() && m_radius != GetThrow().GetRadius()) ShowCircle();
 }
 

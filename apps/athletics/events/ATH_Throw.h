@@ -28,7 +28,7 @@ class ThrowControllerC : public EventControllerC {
  public:
   ThrowControllerC(AppConfigModelC*, int event);
   void OnActiveDialogClosed(int id, int result) override;
-  void OnReturned() override;
+  void OnShown() override;
 
  protected:
   int GetLastStep() const override;

@@ -38,7 +38,7 @@ class EventListDynCtrl : public GUI::ListDynCtrlC {
  public:
   enum ColumnT { COL_Name = 1, COL_Distance, COL_Date, COL_Time };
 
-  EventListDynCtrl(std::vector<MarkT>& marks, int decimals) : m_rows(&marks), m_decimals(decimals) {
+  EventListDynCtrl(std::vector<MarkT>& marks, const AppModelC& model) : m_rows(&marks), m_model(model) {
     QTN_ASSERT(AddCol(Text(MD_ATH_ATHLETE), COL_Name));
     QTN_ASSERT(AddCol(Text(MD_ATH_MARK), COL_Distance));
     QTN_ASSERT(AddCol(HostText(HOST_Date), COL_Date));
@@ -47,28 +47,31 @@ class EventListDynCtrl : public GUI::ListDynCtrlC {
     QTN_ASSERT(SetColSelection(0));
     SetShowIcons(true);
   }
-  GUI::ListIteratorC* GetIterator() override { return &m_rows; }
+  GUI::ListIteratorC* GetIterator() override {
+    if (!m_rows.SetIndex(m_rows.GetIndex())) m_rows.Reset();  // another log may have fewer
+    return &m_rows;
+  }
   bool FillRow(GUI::ListIteratorC*, GUI::ListRowC* row) override {
     const MarkT& mark = m_rows.GetElement();
     return row->SetItemText(COL_Name, mark.Athlete) && row->SetItemText(COL_Date, GUI::Date2String(mark.Time)) &&
            row->SetItemText(COL_Time, GUI::Time2String(mark.Time)) &&
-           row->SetItemText(COL_Distance, GetMarkText(mark.Mark, m_decimals));
+           row->SetItemText(COL_Distance, GetMarkText(mark.Mark, m_model.GetDecimals()));
   }
 
  private:
   EventListIterator m_rows;
-  int m_decimals;
+  const AppModelC& m_model;
 };
+}
 
 // SHIFT F5 sorts in another way, which is remembered until the program ends.
 class LogViewerTableDialog : public GUI::TableDialogC {
  public:
-  LogViewerTableDialog(std::vector<MarkT>& marks, int decimals) : m_marks(marks) {
+  LogViewerTableDialog(std::vector<MarkT>& marks, const AppModelC& model) : m_marks(marks) {
     CPI::TemporaryArchiveC archive(ATH_APP_ID, 0);
     if (!archive.Open() || !archive.Read(m_order) || m_order < SORT_Time || m_order > SORT_Athlete) m_order = SORT_Time;
-    m_list = SetTable(std::make_unique<EventListDynCtrl>(marks, decimals));
+    m_list = SetTable(std::make_unique<EventListDynCtrl>(marks, model));
     SetFunctionKey(GUI::SHFK5, Text(K_ATH_SORT), this);
-    Sort();
   }
   void OnSHF5Pressed() override {
     m_order = m_order % SORT_Athlete + 1;
@@ -84,8 +87,6 @@ class LogViewerTableDialog : public GUI::TableDialogC {
     archive.Store();
     TableDialogC::OnDialogClosed(result);
   }
-
- private:
   void Sort() {
     SortMarks(m_marks, m_order);
     SetTitle(Text(m_order == SORT_Time   ? T_ATH_RESULTS_BY_TIME
@@ -93,51 +94,62 @@ class LogViewerTableDialog : public GUI::TableDialogC {
                                          : T_ATH_RESULTS_BY_ID));
     m_list->Refresh(true);
   }
+
+ private:
   std::vector<MarkT>& m_marks;
   EventListDynCtrl* m_list;
   int m_order = SORT_Time;
 };
 
+namespace {
 class RankingTableController : public GUI::ControllerC {
  public:
-  RankingTableController(const std::vector<MarkT>& marks, int event, int decimals) {
-    enum ColumnT { COL_Position = 1, COL_Name, COL_Mark };
+  explicit RankingTableController(const AppModelC& model) : m_model(model) {
     constexpr std::array<TextTokenT, EV_PoleVault> titles = {T_ATH_RANKING_DISCUS,    T_ATH_RANKING_HAMMER,
                                                              T_ATH_RANKING_SHOTPUTT,  T_ATH_RANKING_JAVELIN,
                                                              T_ATH_RANKING_LONG_JUMP, T_ATH_RANKING_POLE_VAULT};
-    auto list = std::make_unique<GUI::ListMultiColCtrlC>();
-    QTN_ASSERT(list->AddCol(Text(MD_ATH_POSITION), COL_Position));
-    QTN_ASSERT(list->AddCol(Text(MD_ATH_ATHLETE), COL_Name));
-    QTN_ASSERT(list->AddCol(Text(MD_ATH_MARK), COL_Mark));
-    list->AddColSelection(COL_Position, COL_Name, COL_Mark);
-    int place = 0;
-    for (const MarkT& mark : GetRanking(marks)) {
-      list->AddRow(++place);
-      list->SetCellText(COL_Position, place, StringC(std::to_wstring(place)));
-      list->SetCellText(COL_Name, place, mark.Athlete);
-      list->SetCellText(COL_Mark, place, GetMarkText(mark.Mark, decimals));
-    }
     auto dialog = std::make_unique<GUI::TableDialogC>();
-    dialog->SetTable(std::move(list));
-    dialog->SetTitle(Text(titles.at(size_t(event - 1))));
+    m_list = dialog->SetTable(std::make_unique<GUI::ListMultiColCtrlC>());
+    QTN_ASSERT(m_list->AddCol(Text(MD_ATH_POSITION), COL_Position));
+    QTN_ASSERT(m_list->AddCol(Text(MD_ATH_ATHLETE), COL_Name));
+    QTN_ASSERT(m_list->AddCol(Text(MD_ATH_MARK), COL_Mark));
+    m_list->AddColSelection(COL_Position, COL_Name, COL_Mark);
+    dialog->SetTitle(Text(titles.at(size_t(model.GetEvent() - 1))));
     QTN_ASSERT(AddDialog(DLG_Table, std::move(dialog), true));
     SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   }
+  void OnShown() override {
+    m_list->RemoveAllRows();
+    int place = 0;
+    for (const MarkT& mark : GetRanking(m_model.LoadMarks())) {
+      m_list->AddRow(++place);
+      m_list->SetCellText(COL_Position, place, StringC(std::to_wstring(place)));
+      m_list->SetCellText(COL_Name, place, mark.Athlete);
+      m_list->SetCellText(COL_Mark, place, GetMarkText(mark.Mark, m_model.GetDecimals()));
+    }
+  }
   void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+
+ private:
+  enum ColumnT { COL_Position = 1, COL_Name, COL_Mark };
+  const AppModelC& m_model;
+  GUI::ListMultiColCtrlC* m_list;
 };
 }
 
-LogViewerTableController::LogViewerTableController(const AppModelC& model)
-    : m_event(model.GetEvent()), m_decimals(model.GetDecimals()), m_marks(model.LoadMarks()) {
+LogViewerTableController::LogViewerTableController(AppModelC& model)
+    : m_model(&model), m_table(AddDialog(DLG_Table, std::make_unique<LogViewerTableDialog>(m_marks, model), true)) {
   SetTextApplId(ATH_APP_ID);
-  QTN_ASSERT(AddDialog(DLG_Table, std::make_unique<LogViewerTableDialog>(m_marks, m_decimals), true));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::FK5, Text(K_ATH_RANKING), this);
 }
+void LogViewerTableController::OnShown() {
+  m_marks = m_model->LoadMarks();
+  m_table->Sort();
+}
 
 void LogViewerTableController::OnF5Pressed() {
-  QTN_ASSERT(
-      Run(CTR_Podium, [this] { return std::make_unique<RankingTableController>(m_marks, m_event, m_decimals); }));
+  QTN_ASSERT(Run(CTR_Podium, [this] { return std::make_unique<RankingTableController>(*m_model); }));
 }
 
 void LogViewerTableController::OnActiveControllerClosed(int id, int result) {

@@ -127,12 +127,10 @@ MeasureControllerC::MeasureControllerC(AppModelC* model) : MeasuringControllerC(
   SetFunctionKey(GUI::SHFK2, HostText(HOST_Previous), this);
   SetFunctionKey(GUI::SHFK3, Text(K_ATH_SAVE), this);
   SetFunctionKey(GUI::SHFK4, Text(K_ATH_FINE), this);
-  SetResultsKey(GUI::SHFK5);
   m_onFineTimer.Attach(m_fineTimer.GetSubject());
 }
 
-void MeasureControllerC::OnReturned() {  // the settings may be others now
-  MeasuringControllerC::OnReturned();
+void MeasureControllerC::OnShown() {  // the settings may be others now
   const auto state = GetAppModel().GetState();
   const bool isOfThrow = state == AppModelC::MS_Ready || state == AppModelC::MS_NoMark;
   if (isOfThrow && m_radius != GetRadius()) TakeMark(GetAppModel().GetPlace());

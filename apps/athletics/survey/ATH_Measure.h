@@ -6,7 +6,7 @@ namespace ATH {
 class MeasureControllerC : public MeasuringControllerC {
  public:
   explicit MeasureControllerC(AppModelC*);
-  void OnReturned() override;
+  void OnShown() override;
   void OnControllerClosed(int result) override;
   void OnF5Pressed() override;
   void OnSHF2Pressed() override;  // the previous mark once more

@@ -75,7 +75,6 @@ PoleMeasControllerC::PoleMeasControllerC(PoleModelC* model) : MeasuringControlle
   SetFunctionKey(GUI::FK3, HostText(HOST_Store), this);
   if (TPI::HasMotors()) SetFunctionKey(GUI::FK5, Text(K_ATH_POSIT), this);
   SetFunctionKey(GUI::SHFK2, HostText(HOST_View), this);
-  SetResultsKey(GUI::SHFK5);
   SetDistMandatory(false);  // the bar carries no reflector
   m_onTimer.Attach(m_timer.GetSubject());
 }
@@ -90,11 +89,6 @@ void PoleMeasControllerC::OnControllerActivated() {
 void PoleMeasControllerC::OnControllerClosed(int result) {
   m_timer.Stop();
   MeasuringControllerC::OnControllerClosed(result);
-}
-
-void PoleMeasControllerC::OnReturned() {
-  MeasuringControllerC::OnReturned();
-  SetResultsKey(GUI::SHFK5);
 }
 
 std::optional<PoleModelC::HeightT> PoleMeasControllerC::Measure() const {

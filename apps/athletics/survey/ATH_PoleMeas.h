@@ -8,7 +8,7 @@ class PoleMeasControllerC : public MeasuringControllerC {
   explicit PoleMeasControllerC(PoleModelC*);
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
-  void OnReturned() override;
+  void OnShown() override { SetResultsKey(GUI::SHFK5); }
   void OnActiveControllerClosed(int id, int result) override;
   void OnF3Pressed() override { ExecuteStore(); }  // with the angles of this moment
   void OnF5Pressed() override;
