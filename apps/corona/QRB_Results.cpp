@@ -98,7 +98,6 @@ ResultControllerC::ResultControllerC(CoronaModelC* model) : m_model(model) {
   pages.AddPage(MakeInversePage(), Text(TT_QRB_SURVEY_RESULTS));
   pages.AddPage(MakeMetPage(), Text(TT_QRB_MET));
   m_map = pages.SetMapCtrl(CreateMap());
-  ShowResults();
 }
 ResultControllerC::~ResultControllerC() = default;
 
@@ -124,13 +123,7 @@ void ResultControllerC::ShowResults() {
   ShowValues(pages.GetPage(2), {{2, met.azimuth}, {3, met.slopeDistance}, {4, met.heightDifference}});
 }
 
-void ResultControllerC::OnControllerActivated() {
-  TabbedControllerC::OnControllerActivated();
-  DrawArray(*m_map, *m_model);
-}
-
-void ResultControllerC::OnReturned() {
-  TabbedControllerC::OnReturned();
+void ResultControllerC::OnShown() {
   if (!m_model->IsComplete()) {  // one was deleted
     m_model->MeasureMissing();
     Close(GUI::EC_KEY_ESC);

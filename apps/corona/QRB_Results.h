@@ -7,8 +7,7 @@ class ResultControllerC : public GUI::TabbedControllerC {  // what the four poin
  public:
   explicit ResultControllerC(CoronaModelC*);
   ~ResultControllerC() override;
-  void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnF1Pressed() override;
 
  private:
