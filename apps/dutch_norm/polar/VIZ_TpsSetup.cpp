@@ -116,14 +116,10 @@ void SetupControllerC::OnSetupAppClosed(int, int commandId) {
 void SetupControllerC::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (result == GUI::EC_KEY_CONT)
-    Accept();
-  else
-    GetDialog(DLG_SetupReminder)->RefreshControls();
+  if (result == GUI::EC_KEY_CONT) Accept();
 }
 
-void SetupControllerC::OnReturned() {
-  ControllerC::OnReturned();
+void SetupControllerC::OnShown() {
   GetDialog(DLG_SetupReminder)->RefreshControls();
   OnSystemState(0, 0);
 }

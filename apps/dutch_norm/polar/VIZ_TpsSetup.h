@@ -12,7 +12,7 @@ class SetupControllerC : public GUI::ControllerC {
   void OnF1Pressed() override;
   void OnF6Pressed() override;  // on the page of the backsight
   void OnActiveControllerClosed(int id, int result) override;
-  void OnReturned() override;  // another station may have been set up, or the other instrument chosen
+  void OnShown() override;  // another station may have been set up, or the other instrument chosen
 
  private:
   void RunQuickSetup();

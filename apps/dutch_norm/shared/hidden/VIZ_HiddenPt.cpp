@@ -183,8 +183,7 @@ void HiddenPtCtrlC::OnControllerClosed(int result) {
   PointInputControllerC::OnControllerClosed(result);
 }
 
-void HiddenPtCtrlC::OnReturned() {
-  PointInputControllerC::OnReturned();
+void HiddenPtCtrlC::OnShown() {
   FollowAzimuth();
   ShowKeys();  // the settings may have switched meter or compass on
 }

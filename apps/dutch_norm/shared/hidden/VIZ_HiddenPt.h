@@ -43,7 +43,7 @@ class VIZ_API HiddenPtCtrlC : public PointInputControllerC {
   explicit HiddenPtCtrlC(BaseSurveyModelC* common);
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;    // measures the distance with the laser meter, the azimuth with the compass

@@ -84,7 +84,6 @@ std::vector<AveragedPointS> ReadAveragedPoints(ODM::DbDatabaseC& job, const Tole
 
 CheckQualityControllerC::CheckQualityControllerC(ODM::DbDatabaseC* job) : m_job(job), m_limits(new ToleranceModelC) {
   SetTextApplId(VIZ_APP_ID);
-  m_limits->Load();
   GetTabbedDialog()->SetTitle(Text(T_VIZ_CQ_TITLE_FORMAT, job ? job->GetJob()->GetName() : StringC()));
   AddTable();
   m_map = GetTabbedDialog()->SetMapCtrl(std::make_unique<GSV::GeospatialViewCtrlC>());
@@ -94,7 +93,6 @@ CheckQualityControllerC::CheckQualityControllerC(ODM::DbDatabaseC* job) : m_job(
   SetFunctionKey(GUI::FK3, HostText(HOST_Edit), this);
   SetFunctionKey(GUI::FK4, HostText(HOST_Delete), this);
   SetFunctionKey(GUI::SHFK5, Text(K_VIZ_CQ_TOLERANCES), this);
-  Load();
 }
 
 void CheckQualityControllerC::AddTable() {
@@ -215,8 +213,7 @@ void CheckQualityControllerC::OnActiveControllerClosed(int id, int result) {
 }
 
 // The point or the limits were changed, or another app has deleted a point.
-void CheckQualityControllerC::OnReturned() {
-  TabbedControllerC::OnReturned();
+void CheckQualityControllerC::OnShown() {
   m_limits->Load();  // the settings of the app have them, too
   Load();
 }

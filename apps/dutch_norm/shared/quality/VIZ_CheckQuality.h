@@ -25,7 +25,7 @@ class CheckQualityControllerC : public GUI::TabbedControllerC {
  public:
   explicit CheckQualityControllerC(ODM::DbDatabaseC*);
   void OnActiveControllerClosed(int id, int result) override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnF3Pressed() override;  // edits the point
   void OnF4Pressed() override;  // deletes it
   void OnSHF5Pressed() override;
