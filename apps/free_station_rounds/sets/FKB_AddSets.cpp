@@ -14,11 +14,8 @@ AddSetsControllerC::AddSetsControllerC(SurveyModelC& run) : m_run(run) {
   m_count->GetValueInputCtrl()->SetValue(1);
   m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(I_FKB_SETS_LEFT, most));
   m_page->AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(I_FKB_TICK_TARGETS));
-  for (const TargetT& target : run.m_targets) {
-    auto* tick = m_targets.emplace_back(m_page->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>()));
-    tick->SetText(target->GetName());
-    tick->SetChecked(true);
-  }
+  for (size_t i = 0; i < run.m_targets.size(); ++i)
+    m_targets.emplace_back(m_page->AddCtrl(std::make_unique<GUI::CheckBoxCtrlC>()))->SetChecked(true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   QTN_ASSERT(SetActiveDialog(1, false));
 }
@@ -30,11 +27,7 @@ bool AddSetsControllerC::CanAdd(const SurveyModelC& run) {
   return false;
 }
 
-void AddSetsControllerC::OnControllerActivated() {
-  OnReturned();
-  ControllerC::OnControllerActivated();
-}
-void AddSetsControllerC::OnReturned() {  // marks may have other ids now
+void AddSetsControllerC::OnShown() {  // marks may have other ids now
   for (size_t i = 0; i < m_targets.size(); ++i) m_targets[i]->SetText(m_run.m_targets[i]->GetName());
 }
 

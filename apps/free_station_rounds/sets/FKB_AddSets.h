@@ -10,8 +10,7 @@ class AddSetsControllerC : public GUI::ControllerC {
   explicit AddSetsControllerC(SurveyModelC&);
   // False: a target has all its sets, and the user knows it.
   static bool CanAdd(const SurveyModelC&);
-  void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnF1Pressed() override;
 
  private:

@@ -118,8 +118,7 @@ class SetsPageC : public GUI::ControllerC {
     QTN_ASSERT(SetActiveDialog(1, false));
     ControllerC::OnInitController();
   }
-  void OnPageShown() override { ShowRows(); }
-  void OnReturned() override { ShowRows(); }
+  void OnShown() override { ShowRows(); }
   void OnUserEvent(int event, int id) override {
     ControllerC::OnUserEvent(event, id);
     if (event != GUI::CE_RowChecked) return;
@@ -207,7 +206,6 @@ EditTargetControllerC::EditTargetControllerC(SurveyModelC& run, TargetT target)
     : m_run(run), m_target(std::move(target)), m_setsBefore(m_target->sets), m_statisticsBefore(m_target->statistics) {}
 
 void EditTargetControllerC::OnInitController() {
-  SetTitle(m_target->GetName());
   AddPage(std::make_unique<StatisticsPageC>(m_run, *m_target), Text(TT_FKB_RESULTS));
   GetTabbedDialog()->AddPage(std::make_unique<TestsPageC>(*m_target), Text(TT_FKB_TESTS));
   AddPage(std::make_unique<SetsPageC>(m_run, *m_target), Text(TT_FKB_SETS));
@@ -216,10 +214,7 @@ void EditTargetControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
-void EditTargetControllerC::OnReturned() {
-  SetTitle(m_target->GetName());
-  TabbedControllerC::OnReturned();
-}
+void EditTargetControllerC::OnShown() { SetTitle(m_target->GetName()); }
 
 void EditTargetControllerC::OnConfig(int event, int) {
   if (event != ConfigModelC::EVT_Checks) return;

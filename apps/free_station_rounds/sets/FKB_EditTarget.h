@@ -13,7 +13,7 @@ class EditTargetControllerC : public GUI::TabbedControllerC {
  public:
   EditTargetControllerC(SurveyModelC&, TargetT);
   void OnInitController() override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnTabChange(int newPage, int oldPage) override;
   void OnControllerClosed(int result) override;
   void OnF1Pressed() override;

@@ -182,13 +182,8 @@ void SetsResultsControllerC::OnInitController() {
   TabbedControllerC::OnInitController();
 }
 
-void SetsResultsControllerC::OnControllerActivated() {
-  TabbedControllerC::OnControllerActivated();
-  Refresh();
-}
-
 // Not earlier: the screen above may still forget what it has changed or measured.
-void SetsResultsControllerC::OnReturned() {
+void SetsResultsControllerC::OnShown() {
   if (m_hasNewChecks && m_run.JudgeSetsAnew()) m_hasNewChecks = false;
   Refresh();
 }
@@ -224,8 +219,7 @@ void SetsResultsControllerC::OnF3Pressed() {
 void SetsResultsControllerC::OnActiveControllerClosed(int id, int result) {
   TabbedControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);
-  if (result == GUI::EC_KEY_QUIT) return void(Close(result));
-  Refresh();
+  if (result == GUI::EC_KEY_QUIT) Close(result);
 }
 
 void SetsResultsControllerC::OnConfig(int event, int) {

@@ -15,8 +15,7 @@ class SetsResultsControllerC : public GUI::TabbedControllerC {
   // addSets: the user wants further ones, and can have them
   SetsResultsControllerC(SurveyModelC&, WZD::ResectionResultsModel&, std::function<void()> addSets);
   void OnInitController() override;
-  void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
   bool ConfirmClose(bool esc) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
