@@ -69,7 +69,6 @@ void DataControllerC::OnInitController() {
   GetTabbedDialog()->AddPage(std::move(page), Text(TT_HVR_POINTS_TOK));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK4, Text(K_HVR_EXPORT), this);
-  Refresh();
   TabbedControllerC::OnInitController();
 }
 

@@ -28,7 +28,7 @@ class DataControllerC : public GUI::TabbedControllerC {
  public:
   DataControllerC(ModelC&, LineListIteratorC&);
   void OnInitController() override;
-  void OnReturned() override { Refresh(); }
+  void OnShown() override { Refresh(); }
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;
