@@ -17,7 +17,6 @@ TasksController::TasksController(AppModel& model, TextTokenT title, unsigned vie
     : m_model(model), m_viewArchive(viewArchive) {
   SetTextApplId(JBC_APP_ID);
   SetTitle(Text(title));
-  model.GetJobs().DropDeleted();
 }
 
 void TasksController::AddTable(GUI::ListIteratorC& rows, const TaskTablePage::LayoutS& layout) {
@@ -42,10 +41,9 @@ void TasksController::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_TaskEditor) m_model.ClearTask();
 }
 
-void TasksController::OnReturned() {
+void TasksController::OnShown() {
   m_model.GetJobs().DropDeleted();
   Reload();
-  ControllerC::OnReturned();
 }
 
 void TasksController::OnControllerClosed(int result) {
@@ -77,11 +75,6 @@ TasksJsonController::TasksJsonController(AppModel& model)
                                 Text(MD_JBC_TASK_SECTOR), Text(MD_JBC_TASK_PLOT)},
                      .views = {{0, 1, 2, 3}, {0, 7, 8, 9}, {5, 0, 4}, {6, 0, 4}},
                      .getCells = getCells});
-}
-
-void TasksJsonController::OnControllerActivated() {
-  TasksController::OnControllerActivated();
-  UpdateFunctionKeys();
 }
 
 void TasksJsonController::UpdateFunctionKeys() {
@@ -167,11 +160,6 @@ std::vector<StringC> TasksDbController::GetCells() const {
           record.zone,
           record.sector,
           record.plot};
-}
-
-void TasksDbController::OnControllerActivated() {
-  TasksController::OnControllerActivated();
-  UpdateFunctionKeys();
 }
 
 void TasksDbController::ReadRows() {

@@ -12,7 +12,7 @@ class TasksController : public GUI::ControllerC {
  public:
   TasksController(AppModel&, TextTokenT title, unsigned viewArchive);
   void OnActiveControllerClosed(int id, int result) override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnControllerClosed(int result) override;
 
  protected:
@@ -37,7 +37,6 @@ class TasksController : public GUI::ControllerC {
 class TasksJsonController : public TasksController {
  public:
   explicit TasksJsonController(AppModel&);
-  void OnControllerActivated() override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
   void OnF3Pressed() override;
@@ -57,7 +56,6 @@ class TasksJsonController : public TasksController {
 class TasksDbController : public TasksController {
  public:
   explicit TasksDbController(AppModel&);
-  void OnControllerActivated() override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
   void OnF4Pressed() override;
