@@ -196,11 +196,9 @@ void CogoInverseControllerC::OnControllerActivated() {
     });
   }
   TabbedControllerC::OnControllerActivated();
-  OnPointsChanged();
 }
 
-void CogoInverseControllerC::OnReturned() {  // another app may have measured the points anew
-  TabbedControllerC::OnReturned();
+void CogoInverseControllerC::OnShown() {  // another app may have measured the points anew
   m_page->UpdateData();
   OnPointsChanged();
 }

@@ -36,7 +36,7 @@ class CogoInverseControllerC : public GUI::TabbedControllerC {  // F1 stores the
   explicit CogoInverseControllerC(MmrModelC*);
   ~CogoInverseControllerC() override;
   void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;  // From and To change places
 
