@@ -50,13 +50,10 @@ bool LayersDynCtrlC::FillRow(GUI::ListIteratorC* iterator, GUI::ListRowC* row) {
 }
 
 LayersTableDlgC::LayersTableDlgC(ModelC* model)
-    : m_model(model), m_table(SetTable(std::make_unique<LayersDynCtrlC>(*model))) {
-  UpdateKeys();
-}
-void LayersTableDlgC::OnDialogActivated() {
+    : m_model(model), m_table(SetTable(std::make_unique<LayersDynCtrlC>(*model))) {}
+void LayersTableDlgC::OnShow() {
   m_table->Refresh(true);
   UpdateKeys();
-  TableDialogC::OnDialogActivated();
 }
 void LayersTableDlgC::UpdateKeys() {
   if (m_model->layers.empty())
@@ -84,10 +81,6 @@ LayersControllerC::LayersControllerC(ModelC* model) : m_model(model) {
 void LayersControllerC::OnControllerActivated() {
   SetActiveDialog(DLG_Table);
   ControllerC::OnControllerActivated();
-}
-void LayersControllerC::OnReturned() {
-  ControllerC::OnReturned();
-  m_dialog->OnDialogActivated();
 }
 void LayersControllerC::OnF1Pressed() {
   const size_t index = m_dialog->GetLayers().GetIndex();

@@ -32,7 +32,7 @@ class LayersDynCtrlC : public GUI::ListDynCtrlC {  // the layers with their prog
 class LayersTableDlgC : public GUI::TableDialogC {
  public:
   explicit LayersTableDlgC(ModelC*);
-  void OnDialogActivated() override;
+  void OnShow() override;
   void OnF4Pressed() override;
   LayersDynCtrlC& GetLayers() { return *m_table; }
 
@@ -46,7 +46,6 @@ class LayersControllerC : public GUI::ControllerC {  // closes with 1 when a lay
  public:
   explicit LayersControllerC(ModelC*);
   void OnControllerActivated() override;
-  void OnReturned() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;

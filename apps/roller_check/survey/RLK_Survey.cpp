@@ -51,13 +51,9 @@ void CommonSurveyControllerC::OnControllerActivated() {
   if (layer && layer->levels.size() > 1 && layer->IsLevelComplete(layer->GetSelectedLevelIndex()))
     m_model->AddNewLevel();  // coming back to a finished pass opens the next one
   SurveyControllerC::OnControllerActivated();
-  if (QTN_ASSERT(GetLayerMap())) GetLayerMap()->DrawLayer();
 }
 
-void CommonSurveyControllerC::OnReturned() {
-  SurveyControllerC::OnReturned();
-  if (GetLayerMap()) GetLayerMap()->DrawLayer();
-}
+void CommonSurveyControllerC::OnShown() { GetLayerMap()->DrawLayer(); }
 
 // ---- what the user sees
 
@@ -228,9 +224,7 @@ void CommonSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   if (result == GUI::EC_KEY_QUIT) return;
   if (id == CTL_Results) return void(Close(GUI::EC_KEY_CONT));
   const auto& measured = dynamic_cast<ABL::SurveyModelPositionI&>(*GetSurveyModel()).GetPosition();
-  if (measured.GetNumOfDimensions() > 0)
-    UpdateCurrentPoint(measured, false);          // within another radius lies another point
-  if (GetLayerMap()) GetLayerMap()->DrawLayer();  // the tolerances decide about the colours
+  if (measured.GetNumOfDimensions() > 0) UpdateCurrentPoint(measured, false);  // within another radius lies another one
 }
 
 // ---- receiver

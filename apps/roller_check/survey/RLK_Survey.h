@@ -18,7 +18,7 @@ class CommonSurveyControllerC : public ABLEx::SurveyControllerC {
  public:
   CommonSurveyControllerC(ModelC*, std::vector<int> tools);
   void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF5Pressed() override;  // ends the level
   void OnSHF1Pressed() override;
