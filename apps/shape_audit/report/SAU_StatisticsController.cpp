@@ -61,14 +61,9 @@ StatisticsController::StatisticsController(AppModel& model) : m_model(model) {
   add(MI_MaximumChainage, LineC::IC_Chainage, P_SAU_STATS_CH_MAX);
   AddDialog(1, std::move(page), true);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
-  ShowValues();
-}
-void StatisticsController::OnReturned() {
-  ShowValues();
-  GControllerC::OnReturned();
 }
 
-void StatisticsController::ShowValues() {
+void StatisticsController::OnShown() {
   for (int item = MI_MinimumError; item <= MI_MaximumChainage; ++item)
     m_page->GetCtrl(item)->SetHidden(m_model.IsItemEmpty(item));
   const ColorScale& scale = *m_model.GetConfigModel()->GetColorScale();

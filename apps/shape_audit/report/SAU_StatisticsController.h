@@ -15,11 +15,10 @@ class HistogramCtrl : public GUI::DeclarativeCtrlC {
 class StatisticsController : public GUI::GControllerC {
  public:
   explicit StatisticsController(AppModel&);
-  void OnReturned() override;
+  void OnShown() override;
   void OnF1Pressed() override;
 
  private:
-  void ShowValues();
   const AppModel& m_model;
   GUI::StandardDialogC* m_page;
   HistogramCtrl* m_histogram;

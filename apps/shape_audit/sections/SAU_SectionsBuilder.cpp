@@ -80,12 +80,12 @@ SectionsBuilderController::SectionsBuilderController(AppModel& model) : m_model(
   AddDialog(DLG_Interval, std::move(page));
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
-  if (hasLine || m_sections->TakeAxis(reference)) SetRanges();
+  if (!hasLine) m_sections->TakeAxis(reference);
 }
 SectionsBuilderController::~SectionsBuilderController() { m_model.SetSectionsModel(nullptr); }
 
 // The sections lie on the axis; what was chosen for another one is brought back to it.
-void SectionsBuilderController::SetRanges() {
+void SectionsBuilderController::OnShown() {
   const auto limits = m_sections->HasAxis() ? m_sections->GetLimits() : std::nullopt;
   if (!limits) return;
   const auto [first, last, low, high] = *limits;
@@ -109,10 +109,6 @@ void SectionsBuilderController::SetRanges() {
   m_sections->SetItemVal(MI_SecInterval, interval);
 }
 
-void SectionsBuilderController::OnReturned() {
-  GControllerC::OnReturned();
-  SetRanges();  // the axis may be longer now
-}
 void SectionsBuilderController::OnControllerActivated() {
   SetActiveDialog(DLG_Interval);
   GControllerC::OnControllerActivated();
@@ -122,7 +118,6 @@ void SectionsBuilderController::OnControllerActivated() {
 
 void SectionsBuilderController::OnActiveControllerClosed(int id, int result) {
   GControllerC::OnActiveControllerClosed(id, result);
-  if (id == CTL_Axis) SetRanges();
   RemoveController(id);
   if (id == CTL_Config) ApplySettings(m_model, true);
   if (result == GUI::EC_KEY_QUIT) return static_cast<void>(Close(result));

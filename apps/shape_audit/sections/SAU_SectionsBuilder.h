@@ -11,14 +11,13 @@ class SectionsBuilderController : public GUI::GControllerC {
   explicit SectionsBuilderController(AppModel&);
   ~SectionsBuilderController() override;
   void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnSHF1Pressed() override;
 
  private:
   enum ControllerT { CTL_Axis = 1, CTL_Results, CTL_Config };
-  void SetRanges();
   AppModel& m_model;
   const Ptr<SectionsModel> m_sections{new SectionsModel};
   GUI::StandardDialogC* m_page;
