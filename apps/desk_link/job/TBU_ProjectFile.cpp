@@ -22,12 +22,10 @@ using BoxT = GUI::MessageDialogC;
 StringC GetJobFolder(ODM::DbDatabaseC& job) { return job.GetPath() + job.GetJob()->GetSubFolder(); }
 
 StringC FindProjectFile(ODM::DbDatabaseC& job) {
-  const StringC folder = GetJobFolder(job);
-  // Jobs of older programs share one folder: there the name tells whose project it is.
-  if (job.GetJob()->GetSubFolder().IsEmpty()) {
-    const StringC file = folder + StringC::FromUtf8(job.GetInfo().GetDatabaseName()) + EXTENSION;
-    return IO::File::Exists(file) ? file : StringC();
-  }
+  const StringC folder = GetJobFolder(job),
+                own = folder + StringC::FromUtf8(job.GetInfo().GetDatabaseName()) + EXTENSION;
+  if (IO::File::Exists(own)) return own;
+  if (job.GetJob()->GetSubFolder().IsEmpty()) return {};  // jobs of older programs share one folder
   const auto files = IO::Directory::GetFiles(folder, StringC(L"*") + EXTENSION);
   return files.empty() ? StringC() : files.front();
 }

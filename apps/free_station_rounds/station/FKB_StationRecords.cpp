@@ -4,7 +4,6 @@
 
 #include "FKB_Texts.h"
 #include "geometry/Mat.h"
-#include "job/Codes.h"
 #include "measure/Setup.h"
 #include "run/FKB_Records.h"
 
@@ -51,7 +50,7 @@ void StationRecordsC::CompleteTargetPoint(size_t i, SDI::PositionC& position, do
 }
 
 void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const ODM::DbTPSInstrumentSetupRefC& setup,
-                                const ODM::DbAbstractPointRefC& target, int positionClass) {
+                                int positionClass) {
   if (!record.IsValid()) return;
   SDI::TPSMeasDataC sight = record->GetMeasData();
   sight.SetHzAngle(m_results.GetNewDirection(sight.GetHzAngle()));
@@ -65,11 +64,6 @@ void StationRecordsC::TurnSight(const ODM::DbTPSMeasurementRefC& record, const O
   record->SetInstrumentSetup(setup);
 
   const auto point = record->GetResultTechPoint();
-  if (point.IsValid() && !(point->GetAbstractPoint() == target)) {
-    for (const auto& code : point->GetCodeInstances().Select())  // a surveyed point of that name keeps its own
-      if (code->GetTime() == point->GetTime()) code->SetOwner(target);
-    point->SetAbstractPoint(target);
-  }
   SDI::PositionC place = point.IsValid() ? point->GetPosition() : SDI::PositionC();
   if (place.GetNumOfDimensions() < 2) return;  // angles alone
   MAT::ConvertToFace1(sight);
@@ -93,11 +87,11 @@ void StationRecordsC::OnStored(const ODM::DbApplicationRefC& station, const ODM:
     const bool isBetter = shown.IsValid() && shown->GetCoordinateClass() < SDI::PositionC::CC_Averaged;
     const int positionClass = isBetter ? SDI::PositionC::CC_Measured : SDI::PositionC::CC_Null;
     for (const SetS& set : target->sets) {
-      TurnSight(set.face1, setup, named, positionClass);
-      TurnSight(set.face2, setup, named, positionClass);
+      TurnSight(set.face1, setup, positionClass);
+      TurnSight(set.face2, setup, positionClass);
       WriteSet(set, turn);
     }
-    for (const auto& sight : target->dropped) TurnSight(sight, setup, named, SDI::PositionC::CC_Null);
+    for (const auto& sight : target->dropped) TurnSight(sight, setup, SDI::PositionC::CC_Null);
     target->result->SetTechnicalPoint(GetComputedPoint(i));
     WriteTarget(*target, turn, GetKnownPoint(i));
   }

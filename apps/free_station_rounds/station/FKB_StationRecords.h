@@ -12,8 +12,7 @@ class StationRecordsC : public WZD::DbManager {
   void OnStored(const ODM::DbApplicationRefC&, const ODM::DbTPSInstrumentSetupRefC&) override;
 
  private:
-  void TurnSight(const ODM::DbTPSMeasurementRefC&, const ODM::DbTPSInstrumentSetupRefC&,
-                 const ODM::DbAbstractPointRefC& target, int positionClass);
+  void TurnSight(const ODM::DbTPSMeasurementRefC&, const ODM::DbTPSInstrumentSetupRefC&, int positionClass);
   WZD::ResectionResultsModel& m_results;
   const SurveyModelC& m_run;
   TPI::CorrectionsC m_corrections;
