@@ -56,6 +56,16 @@ class FastStationAppC : public ABL::StandardAppC {
   Ptr<FastSetupModelC> m_model{new FastSetupModelC};
   OBS::ObserverC m_closedApps{this, &FastStationAppC::OnOtherApplicationClosed};
 };
+
+// The next station begins when the survey from this one, which covers the app, is closed.
+struct TesterC : ABL::DefaultExecuteTesterC {
+  bool CanExecute() const override {
+    const auto* apps = GUI::AppMgntC::Instance();
+    const bool isCovered = apps->IsRunning(KNM_APP_ID) && apps->IsRunning(ABL::CMD_SURVEY);
+    if (isCovered && !IsQuiet()) ABL::TellToCloseApps(KNM_APP_ID);
+    return !isCovered && DefaultExecuteTesterC::CanExecute();
+  }
+};
 }
 
-BRANN_APP(KNM::FastStationAppC, 15029, "FastStation")
+BRANN_APP(KNM::FastStationAppC, 15029, "FastStation", KNM::TesterC)
