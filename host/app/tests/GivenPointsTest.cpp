@@ -34,5 +34,11 @@ TEST(GivenPoints, AMarkStaysOnePointUntilTheSurveyorHasCorrectedIt) {
   const auto other = put(L"other site", at(3000)), third = put(L"third site", at(5000));
   EXPECT_EQ(other->GetPointId(), L"1");
   EXPECT_EQ(third->GetPointId(), L"1_1");
+
+  const auto giveFlat = [&] { return put(L"flat site", at(7000, SDI::NO_HEIGHT)); };
+  const auto flat = giveFlat();
+  s.Invoke([&] { WriteToJob(job, [&] { return MovePoint(flat, at(7001, 51)), true; }); });
+  EXPECT_EQ(giveFlat(), flat);
+  EXPECT_EQ(flat->GetPosition().GetOrd2(), 7001) << "the surveyor has corrected it, nobody else";
 }
 }

@@ -14,8 +14,9 @@ using PositionT = SDI::PositionC;
 constexpr int NOTE = 10;
 constexpr const char* NOTE_FIELD = "_an10";
 StringC GetKey(const GivenPointS& given) { return given.giver + L"\n" + given.id; }
-StringC Describe(const PositionT& p) {
-  return StringC(StrFormatA("\n%.4f %.4f %.4f", p.GetOrd1(), p.GetOrd2(), p.GetOrd3()));
+StringC Describe(const PositionT& p) {  // a height that was not given is none of the note
+  const std::string plan = StrFormatA("\n%.4f %.4f", p.GetOrd1(), p.GetOrd2());
+  return StringC(p.GetNumOfDimensions() == 2 ? plan : plan + StrFormatA(" %.4f", p.GetOrd3()));
 }
 StringC ReadNote(const PointT& point) {
   ODM::DbVariantC note;
@@ -40,9 +41,9 @@ PointT FindGiven(ODM::DbDatabaseC& job, const GivenPointS& given) {
 }
 
 bool IsInDoubt(const PointT& point, const GivenPointS& given) {
-  const StringC note = ReadNote(point);
+  const StringC note = ReadNote(point), place = note.Right(note.GetLength() - note.ReverseFind(L'\n'));
   if (note.Find(given.giver + L"\n") != 0) return true;
-  return note.Find(Describe(point->GetPosition())) < 0 && !(note == GetKey(given) + Describe(given.place));
+  return Describe(point->GetPosition()).Find(place) != 0 && !(place == Describe(given.place));
 }
 
 PointT PutGiven(ODM::DbDatabaseC& job, const GivenPointS& given, PointT own) {
@@ -56,10 +57,10 @@ PointT PutGiven(ODM::DbDatabaseC& job, const GivenPointS& given, PointT own) {
     if (dimensions > (isControl ? 1 : place.GetNumOfDimensions())) return known;
     own = ODM::CreateTechnicalPoint(job, id, {});
   }
-  if (place.GetNumOfDimensions() == 2)  // a height that is known here stays
-    place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), own->GetPosition().GetOrd3()});
   const StringC note = GetKey(given) + Describe(place);
   if (ReadNote(own) == note) return own;
+  if (place.GetNumOfDimensions() == 2)  // a height that is known here stays
+    place.SetCoordinates({place.GetOrd1(), place.GetOrd2(), own->GetPosition().GetOrd3()});
   place.SetCoordinateClass(PositionT::CC_Control);
   MovePoint(own, place);
   own->SetApplication(given.run);
