@@ -74,9 +74,9 @@ uint32_t GetNumber(const ODM::DbGenericResultAccessorC& accessor, const char* fi
 
 ODM::DbTechnicalPointRefC AppDbSettings::GetPoint(const char* field) const {
   return Read<ODM::DbTechnicalPointRefC>(m_job.Get(), {}, [&](const auto& accessor) {
-    const StringC kept = accessor.GetText(GetNameField(field).c_str());
-    return kept.IsEmpty() ? m_job->Get<ODM::DbTechnicalPointC>(GetNumber(accessor, field))
-                          : ODM::KeptPointC(*m_job.Get(), kept).Get();
+    const auto point = m_job->Get<ODM::DbTechnicalPointC>(GetNumber(accessor, field));
+    return point.IsValid() ? ODM::KeptPointC(point).Get()
+                           : ODM::KeptPointC(*m_job.Get(), accessor.GetText(GetNameField(field).c_str())).Get();
   });
 }
 double AppDbSettings::GetLength(const char* field) const {
