@@ -27,9 +27,7 @@ bool DbImageCollection::DeleteAll() {
     transaction.Begin();
     for (ODM::DbImgImageRefC image : images) {
       if (!image.IsValid()) continue;
-      ODM::DbDatabaseC& job = *image->GetDatabase();
-      const StringC name = image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind()));
-      files.push_back((job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Images" / name.ToPath());
+      files.push_back(image->GetFile());
       image.Delete();
     }
     transaction.Commit();

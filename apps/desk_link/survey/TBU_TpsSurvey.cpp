@@ -55,10 +55,8 @@ struct LinkImageHandlerC : ABL::LinkImageHandlerI {
 // The file of the newest picture in the job.
 StringC GetJobImageFileName(ODM::DbDatabaseC& job) {
   StringC file;
-  for (const auto& image : ODM::DbImgImageExtentC(job).Select()) {
-    file = image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind()));
-  }
-  return file.IsEmpty() ? file : IO::Path::Combine(GetJobFolder(job) + L"Images", IO::Path::GetFileName(file));
+  for (const auto& image : ODM::DbImgImageExtentC(job).Select()) file = StringC::FromPath(image->GetFile());
+  return file;
 }
 }
 

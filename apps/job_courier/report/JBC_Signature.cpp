@@ -69,14 +69,12 @@ uint32_t FindNewestImage(ODM::DbDatabaseC& job) {
 bool StoreSignature(ODM::DbDatabaseC& job, uint32_t after, Attachment& signature) {
   const ODM::DbImgImageRefC image = FindNewest(job);
   if (!image.IsValid() || image.GetUniqueId() <= after) return false;
-  const auto picture = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Images" /
-                       (image->GetFileName() + StringC(SDI::ImgImageC::ExtensionOf(image->GetFileKind()))).ToPath();
   const StringC base = GetAttachmentName(signature.kind);
   signature.name = base + L".png";
   signature.path = GetAttachmentFolder(job, true) / signature.name.ToPath();
   int width = 0, height = 0;
   std::vector<uint32_t> argb;
-  if (!TPI::ReadPicture(picture, width, height, argb)) return false;
+  if (!TPI::ReadPicture(image->GetFile(), width, height, argb)) return false;
   ClearPaper(width, height, argb);
   IO::ReplaceFileC file(StringC::FromPath(signature.path));
   return TPI::WritePng(file.GetPath().ToPath(), width, height, argb) && ABL::WriteToJob(&job, [&] {

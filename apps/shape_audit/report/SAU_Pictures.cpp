@@ -12,12 +12,12 @@
 
 namespace SAU {
 std::vector<PictureS> GetPictures(ODM::DbDatabaseC& job, double since) {
-  const auto folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
+  const auto folder = ODM::GetPictureFolder(job);
   std::vector<std::pair<double, PictureS>> found;
   for (const auto& picture : ODM::DbImgImageExtentC(job).Select()) {
     if (picture->GetTime() < since) continue;
-    const auto path = folder / "Images" / EXP::ImageHandleBaseC::GetFileName(*picture).ToPath();
-    if (std::filesystem::is_regular_file(path) && BSS::LiesIn(path, folder))  // a link may lead elsewhere
+    const auto path = folder / EXP::ImageHandleBaseC::GetFileName(*picture).ToPath();
+    if (std::filesystem::is_regular_file(path) && BSS::LiesIn(path, folder.parent_path()))  // a link may lead elsewhere
       found.push_back({picture->GetTime(),
                        {StringC::FromPath(path), picture->GetName(), picture->GetWidth(), picture->GetHeight()}});
   }

@@ -10,6 +10,12 @@ void DbImgImageC::Visit(ColumnsC& v) {
   ImgImageC::Visit(v);
   v.Link("setup", m_setup), v.Link("application", m_application);
 }
+std::filesystem::path GetPictureFolder(DbDatabaseC& job) {
+  return (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath() / "Images";
+}
+std::filesystem::path DbImgImageC::GetFile() const {
+  return GetPictureFolder(*GetDatabase()) / (GetFileName() + StringC(ExtensionOf(GetFileKind()))).ToPath().filename();
+}
 VIREO_LINK(DbImgImageC, InstrumentSetup, DbTPSInstrumentSetupC, m_setup)
 VIREO_LINK(DbImgImageC, Application, DbApplicationC, m_application)
 void DbImgImageC::SetImage(const SDI::ImgImageC& image) {

@@ -115,7 +115,7 @@ ODM::DbImgImageRefC StorePicture(CFA::CameraT camera, const ODM::DbTechnicalPoin
   int y, mo, d, h, mi;
   double s;
   ZETA::MjdToCalendar(now, y, mo, d, h, mi, s);
-  const auto folder = job->GetPath().ToPath() / job->GetJob()->GetSubFolder().ToPath() / "Images";
+  const auto folder = ODM::GetPictureFolder(*job);
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   const std::string stem = StrFormatA("IMG_%04d%02d%02d_%02d%02d%02d", y, mo, d, h, mi, int(s));

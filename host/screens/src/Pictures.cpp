@@ -13,7 +13,7 @@ bool StorePicture(const std::string& stem, const StringC& name, int width, int h
                   const std::vector<uint32_t>& rgb) {
   ODM::DbDatabaseC* job = GetMeasJob();
   if (!QTN_ASSERT(job)) return false;
-  const auto folder = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
+  const auto folder = ODM::GetPictureFolder(*job);
   std::error_code error;
   std::filesystem::create_directories(folder, error);
   std::filesystem::path file;

@@ -105,7 +105,7 @@ StringC ImageHandleBaseC::GetFileName(const SDI::ImgImageC& image) {
 bool ImageHandleBaseC::Open(ODM::DbDatabaseC* job) {
   m_files = {};
   if (!job || !job->IsOpen()) return false;
-  m_source = (job->GetPath() + job->GetJob()->GetSubFolder()).ToPath() / "Images";
+  m_source = ODM::GetPictureFolder(*job);
   return true;
 }
 bool ImageHandleBaseC::Add(const SDI::ImgImageC& image) { return Add(image, {}); }

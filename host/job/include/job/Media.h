@@ -5,6 +5,8 @@
 
 // The job keeps names and links; the files lie in its folder.
 namespace ODM {
+std::filesystem::path GetPictureFolder(DbDatabaseC&);
+
 // A picture. The time of the record is the picture's.
 class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
  public:
@@ -46,6 +48,7 @@ class DbImgImageC : public DbObjectC, public SDI::ImgImageC {
   }
 
   void SetImage(const SDI::ImgImageC&);  // all of it
+  std::filesystem::path GetFile() const;
 
   DbTPSInstrumentSetupRefC GetInstrumentSetup() const;
   void SetInstrumentSetup(const DbTPSInstrumentSetupRefC&);
