@@ -6,7 +6,6 @@
 #include "app/Jobs.h"
 #include "base/Cpi.h"
 #include "brannlib/pages/GUIEx_Lines.h"
-#include "geometry/Cvt.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/CoordSystem.h"
@@ -126,11 +125,7 @@ bool JobSelectionControllerC::SetJobCoordSystem(const StringC& name) const {
   ForEachCoordSystem([&](const ODM::DbTransformationSetRefC& system) {
     if (found.IsNull() && system->GetName() == name) found = system;
   });
-  const auto isOwn = [&] {
-    return CVT::Describe(found->GetDefinition()) == CVT::Describe(*CVT::GetActiveDefinition());
-  };
-  if (info.GetCoordSystemName() == name && (found.IsNull() || isOwn())) return true;
-  if (!found.IsNull() && info.CanSetCoordSystem() && info.SetCoordSystem(found)) return true;
+  if (found.IsNull() ? info.GetCoordSystemName() == name : info.SetCoordSystem(found)) return true;
   GUI::ShowMessage(BoxT::MT_Warning, MSG_CoordSystem, QRB_APP_ID, M_QRB_DEFAULT_COORD_SYSTEM_MISSING, BoxT::MBR_Ok, -1,
                    name);
   if (found.IsNull()) {  // it was deleted: without another choice the job keeps its own

@@ -86,9 +86,12 @@ ODM::DbDatabaseC* AppSystemInfoC::GetCoordSystemStore() {
 
 bool AppSystemInfoC::SetCoordSystem(const ODM::DbTransformationSetRefC& system, bool toJob) {
   ODM::DbDatabaseC* job = Roles().GetDatabase(JM_MeasJob);
-  if (!job || !CanSetCoordSystem() || (!system.IsNull() && !system.IsValid())) return false;
+  if (!job || (!system.IsNull() && !system.IsValid())) return false;
   try {
-    CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition(), former;
+    CVT::CoordSystemDefC definition = system.IsNull() ? CVT::CoordSystemDefC() : system->GetDefinition();
+    CVT::CoordSystemDefC former = ODM::ReadCoordSystem(*job);
+    if (toJob && CVT::Describe(definition) == CVT::Describe(former)) return true;  // it has it
+    if (!CanSetCoordSystem()) return false;
     const bool hadSystem = ABL::GetCoordSystem(*job).IsValid();
     if (toJob) {
       ODM::DbTransactionC transaction(job);
