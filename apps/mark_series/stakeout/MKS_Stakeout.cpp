@@ -354,8 +354,9 @@ std::vector<ODM::KeptPointC> StakeoutControllerC::GetLeft() {
 }
 
 void StakeoutControllerC::GoOn() {
-  std::erase_if(m_run->left, [](ODM::KeptPointC& point) { return !FindDesign(point); });  // deleted in front
-  if (!m_run->left.empty()) {
+  auto& left = m_run->left;
+  while (!left.empty() && !FindDesign(left.front())) left.erase(left.begin());  // deleted in front
+  if (!left.empty()) {
     const ODM::DbTechnicalPointRefC next = m_run->left.front().Get();
     if (GetStakeModel()->GetStakePt() != next) GetStakePage()->ChoosePoint(next);  // else its height may be typed
     return Aim();

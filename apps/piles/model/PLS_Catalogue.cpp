@@ -4,7 +4,7 @@
 #include "base/HostTexts.h"
 #include "gui/Config.h"
 #include "gui/ValueText.h"
-#include "job/Codes.h"
+#include "job/Values.h"
 #include "map/PLS_PilesGsvHelper.h"
 #include "model/PLS_DatabaseHelper.h"
 #include "model/PLS_PileEditor.h"
@@ -58,9 +58,7 @@ void PileCatalogueC::DefineColumns(GUI::ListCtrlBaseC& list) {
 bool PileCatalogueC::FillRow(const ODM::DbTechnicalPointRefC& point, GUI::ListRowC& row) {
   const DesignPileC* pile = m_model.GetDesignPiles().Find(point.GetUniqueId());
   if (!pile) return false;
-  ODM::DbCodeInstanceIteratorC codes;
-  point->GetCodeInstances().Select(codes);
-  const StringC code = codes.Last() ? codes.GetCurrent()->GetCodeDescriptor()->GetName() : StringC();
+  const StringC code = QVB::ReadCode(point).name;
   return row.SetItemText(COL_Name, pile->Name) && row.SetItemText(COL_Easting, Show(pile->X, LineT::IC_Distance)) &&
          row.SetItemText(COL_Northing, Show(pile->Y, LineT::IC_Distance)) &&
          row.SetItemText(COL_Height, Show(pile->Z, LineT::IC_Distance)) &&

@@ -65,9 +65,7 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 bool TpsStakeoutControllerC::IsSightToStore() const { return IsMeasuringPoint() && !IsStoring(); }
 bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
 bool TpsStakeoutControllerC::TogglePointIdMode() {
-  const bool isDone = MeasurementC::TogglePointIdMode();
-  if (isDone) OnPointIdModeChanged();  // the peg may be called after its design point again
-  return isDone;
+  return MeasurementC::TogglePointIdMode() && (OnPointIdModeChanged(), true);  // after its design point again
 }
 bool TpsStakeoutControllerC::IsBusy() {
   if (GetMeasState() == TBL::SS_Averaging) return true;
@@ -256,9 +254,7 @@ bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
 }
 bool GpsStakeoutControllerC::Store() { return StoreStaked(); }
 bool GpsStakeoutControllerC::TogglePointIdMode() {
-  const bool isDone = MeasurementC::TogglePointIdMode();
-  if (isDone) OnPointIdModeChanged();  // the peg may be called after its design point again
-  return isDone;
+  return MeasurementC::TogglePointIdMode() && (OnPointIdModeChanged(), true);  // after its design point again
 }
 bool GpsStakeoutControllerC::IsBusy() { return GetMeasState() == GBL::SS_Measuring; }
 bool GpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
