@@ -10,6 +10,7 @@
 #include "brannlib/survey/coding/ABLEx_NewCode.h"
 #include "gui/Message.h"
 #include "gui/StandardDialog.h"
+#include "job/Values.h"
 
 namespace PLS {
 namespace {
@@ -135,11 +136,13 @@ class EventDialogC : public GUI::StandardDialogC {
   ODM::DbCodeDescriptorRefC GetCode() const { return m_codeModel->GetCode(); }
   bool IsChanged() {
     const auto stored = m_stored.IsValid() ? m_stored->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
-    return !(GetCode() == stored) || GetValues() != m_shownValues;
+    constexpr auto value = &QVB::AttributeT::value;
+    return !(GetCode() == stored) || !std::ranges::equal(GetValues(), m_shownValues, {}, value, value);
   }
-  std::vector<VariantC> GetValues() {
-    std::vector<VariantC> values;
-    for (CodeAttributeCombolineC* line : m_attributes) values.push_back(line->GetAttributeValue());
+  std::vector<QVB::AttributeT> GetValues() {
+    std::vector<QVB::AttributeT> values;
+    for (CodeAttributeCombolineC* line : m_attributes)
+      values.push_back({line->GetDescriptor()->GetName(), line->GetAttributeValue()});
     return values;
   }
   bool CheckMandatoryAttributes() {
@@ -209,7 +212,7 @@ class EventDialogC : public GUI::StandardDialogC {
   StringC m_storedText;
   ODM::DbCodeDescriptorRefC m_shownCode;
   std::vector<CodeAttributeCombolineC*> m_attributes;
-  std::vector<VariantC> m_shownValues;
+  std::vector<QVB::AttributeT> m_shownValues;
   OBS::ObserverC m_codeEvents{this, &EventDialogC::OnCode};
 };
 

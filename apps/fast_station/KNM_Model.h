@@ -24,9 +24,7 @@ class FastSetupModelC : public GUI::ModelC, public ABL::DataExchangeC {
   std::optional<float> m_fInstrumentHgt;  // once the user has seen it
   double m_dDefInstHgt = GMP::NaN();
   int m_eRunningMode = RM_Standalone;
-  // The station whose code was shown: after that another one may have been chosen.
-  std::optional<ODM::KeptPointC> m_station;
-  ODM::DbCodeDescriptorRefC m_codeOfStation;
+  ODM::KeptPointC m_station;   // that has the entered id
   StringC m_strPointCodeName;  // caption of the code line, from the other app
 
  private:

@@ -47,7 +47,6 @@ SetupDlgC::SetupDlgC(FastSetupModelC* model)
   SetTitle(Text(T_KNM_SETUP_LITE) + L": " + (job ? job->GetJobName() : StringC()));
   AddLines();
   SetCtrlStates();
-  if (!m_model->GetSurveyModel().GetCode().IsValid()) m_model->GetSurveyModel().SetCode({});  // of a closed job
   ShowStationCode();
   m_directions.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
 }
@@ -117,7 +116,7 @@ void SetupDlgC::UpdateData() {
 void SetupDlgC::FollowSetup() {
   UpdateData();
   const StringC former = m_model->m_strStationId;
-  FollowId(m_model->m_strStationId, *m_model->m_station);
+  FollowId(m_model->m_strStationId, m_model->m_station);
   const bool isNewBacksight = FollowId(m_model->m_strOrientationId, m_backsight);
   const bool isNewSetup = m_model->ReadSetup(), isNewId = m_model->m_strStationId != former;
   ShowStationCode();
@@ -131,25 +130,15 @@ void SetupDlgC::ShowMarks() {
 }
 
 void SetupDlgC::ShowStationCode() {
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto station = FindInJob(m_model->m_strStationId);
-  const ODM::KeptPointC kept = station;
-  if (m_model->m_station && m_model->m_station->Get() == kept.Get()) return;
-  m_model->m_station = kept;
-  ODM::DbCodeInstanceIteratorC codes;
-  if (station.IsValid()) station->GetCodeInstances().Select(codes);
-  if (codes.Last()) {
-    m_model->GetSurveyModel().TakeCode(codes.GetCurrent());
-    m_model->m_codeOfStation = m_model->GetSurveyModel().GetCode();
-    return;
-  }
-  // A known point doesn't get the code of the station before. A new one does, unless the user chooses another.
-  const auto& former = m_model->m_codeOfStation;
-  if (station.IsValid() && former.IsValid() && m_model->GetSurveyModel().GetCode() == former)
-    m_model->GetSurveyModel().SetCode({});
-  if (m_model->m_eRunningMode != RM_External || !job) return;
+  m_model->m_station = station;
+  ABL::SurveyModelC& survey = m_model->GetSurveyModel();
+  if (station.IsValid()) survey.ProposeCodeOf(station);  // a new one gets the code of the station before
+  ODM::DbDatabaseC* job = ABL::GetMeasJob();
+  const bool hasCode = station.IsValid() && survey.GetCode().IsValid();
+  if (m_model->m_eRunningMode != RM_External || !job || hasCode) return;
   for (const auto& code : ODM::DbCodeDescriptorExtentC(*job).Select())
-    if (code->GetName() == EXTERNAL_CODE) return m_model->GetSurveyModel().SetCode(code);
+    if (code->GetName() == EXTERNAL_CODE) return survey.ProposeCode(code);
 }
 
 bool SetupDlgC::Validate() {

@@ -2,6 +2,7 @@
 
 #include "ATH_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/GivenPoints.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "gui/Message.h"
@@ -100,12 +101,7 @@ bool MeasuringControllerC::StoreInJob(const StringC& id) {
   if (!job) return true;
   TBL::SurveyModelC& survey = *GetSurveyModel();
   const StringC shown = survey.GetPointId();
-  StringC name = id;
-  for (int number = 2; job->FindPoint(name).IsValid(); ++number) {
-    const StringC end(L"-" + std::to_wstring(number));
-    name = id.Left(TBL::SurveyModelC::MAX_ID - int(end.GetLength())) + end;
-  }
-  survey.SetPointId(name, false);
+  survey.SetPointId(ABL::FindFreeId(id, [&](const StringC& name) { return job->FindPoint(name).IsValid(); }), false);
   bool isStored = PrepareStore();
   if (isStored) {
     GetMeasResults()->SetTime(BSS::ClockC::Instance().Now());

@@ -300,7 +300,7 @@ TEST_F(GroundTest, TheBarFromTheGroundToTheScoreboard) {
   s.F(3);
   s.Answer(8607, 2);
   ExpectInJob(L"1", {1000, 2020, 54.52});
-  ExpectInJob(L"1-2", {998, 2020, 50.1});
+  ExpectInJob(L"1_1", {998, 2020, 50.1});
   s.Back();
   s.Menu(3);  // nothing is stored this time
   sim.Idle(std::chrono::seconds(20));

@@ -140,46 +140,30 @@ class PointWriterC {
     const bool isEmpty = name.IsEmpty() && point.m_strAttibute1.value_or(StringC()).IsEmpty() &&
                          point.m_strAttibute2.value_or(StringC()).IsEmpty();
     if (isEmpty && former.name.IsEmpty()) return;  // else it has lost its code
-    const CodeS& code = GetCode(name.IsEmpty() ? StringC(NO_CODE) : name);
-    std::vector<ODM::DbVariantC> values;
-    for (const auto& [attribute, standard] : code.attributes) {
-      const bool isFirst = attribute == ATTRIBUTE_1, isOfDesk = isFirst || attribute == ATTRIBUTE_2;
-      const auto& brought = isFirst ? point.m_strAttibute1 : point.m_strAttibute2;
+    std::vector<QVB::AttributeT> values;
+    for (const auto& [attribute, brought] :
+         {std::pair(ATTRIBUTE_1, point.m_strAttibute1), {ATTRIBUTE_2, point.m_strAttibute2}}) {
       const auto known = std::ranges::find(former.attributes, attribute, &QVB::AttributeT::name);
-      const bool stays = known != former.attributes.end() && (isOfDesk || former.name == name);
-      values.push_back(isOfDesk && brought ? ODM::DbVariantC(*brought) : stays ? known->value : standard);
+      if (brought)
+        values.push_back({attribute, *brought});
+      else if (known != former.attributes.end())  // also under another code
+        values.push_back(*known);
     }
-    ABL::CodeHelperC::SetCode(position, code.descriptor, values);
+    ABL::CodeHelperC::SetCode(position, GetCode(name.IsEmpty() ? StringC(NO_CODE) : name), values);
   }
 
-  struct CodeS {
-    ODM::DbCodeDescriptorRefC descriptor;
-    std::vector<std::pair<StringC, ODM::DbVariantC>> attributes;  // with their defaults
-  };
-  const CodeS& GetCode(const StringC& name) {
+  const ODM::DbCodeDescriptorRefC& GetCode(const StringC& name) {
     const auto [known, isNew] = m_codes.try_emplace(name);
-    CodeS& code = known->second;
-    if (!isNew) return code;
-    code.descriptor = ODMEx::Coding::CreateCode(&m_job, name, L"Code from TABULO");
-    const auto read = [&code] {
-      code.attributes.clear();
-      ODM::DbCodeAttributeDescriptorIteratorC attributes;
-      code.descriptor->GetAttributeDescriptors().Select(attributes);
-      for (bool more = attributes.First(); more; more = attributes.Next())
-        code.attributes.emplace_back(attributes.GetCurrent()->GetName(), attributes.GetCurrent()->GetDefaultValue());
-    };
-    read();
+    if (!isNew) return known->second;
+    known->second = ODMEx::Coding::CreateCode(&m_job, name, L"Code from TABULO");
     for (const wchar_t* attribute : {ATTRIBUTE_1, ATTRIBUTE_2})
-      if (std::none_of(code.attributes.begin(), code.attributes.end(),
-                       [=](const auto& a) { return a.first == attribute; }))
-        ODMEx::Coding::WriteCodeAttributes(code.descriptor, attribute, {});
-    read();
-    return code;
+      ODMEx::Coding::WriteCodeAttributes(known->second, attribute, {});
+    return known->second;
   }
 
   ODM::DbDatabaseC& m_job;
   ODM::DbApplicationRefC m_record;
-  std::map<StringC, CodeS> m_codes;
+  std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
 };
 
 double GetZonePrefix() {

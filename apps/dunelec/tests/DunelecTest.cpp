@@ -12,6 +12,7 @@
 #include "job/JobText.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
+#include "job/Values.h"
 #include "screens/MainMenu.h"
 
 namespace {
@@ -247,11 +248,11 @@ point 7
       ODM::DbCodeDescriptorRefC code;
       for (const auto& known : ODM::DbCodeDescriptorExtentC(*site.job).Select())
         if (known->GetName() == line.code) code = known;
-      std::vector<ODM::DbVariantC> values;
-      if (line.owner) values = {ODM::DbVariantC(StringC(L"Area")), ODM::DbVariantC(StringC(line.owner))};
+      std::vector<QVB::AttributeT> values;
+      if (line.owner) values = {{L"CodeType", StringC(L"Area")}, {L"Owner", StringC(line.owner)}};
       for (std::string corner; std::getline(corners, corner, ',');) {
         ABL::CodeHelperC::SetCode(site.job->FindTechnicalPoint(StringC(corner.c_str()), 255), code, values);
-        if (line.owner) values.back() = ODM::DbVariantC(StringC(line.nextOwner));
+        if (line.owner) values.back().value = StringC(line.nextOwner);
       }
     }
     EXPECT_EQ(site.Convert(), c.after);

@@ -21,7 +21,7 @@ namespace FKB {
 namespace {
 using BoxC = GUI::MessageDialogC;
 using MeasT = SDI::TPSMeasDataC;
-enum { CTL_MeasStart = 1, CTL_Level = 5, ID_GivenByApp = 4, RESULT_TotalStation = 130, OPTION_NoCode = 0x2000 };
+enum { CTL_MeasStart = 1, CTL_Level = 5, ID_GivenByApp = 4, RESULT_TotalStation = 130 };
 enum MessageT {
   MSG_TargetUsed = 6201,
   MSG_Leave = 6243,
@@ -48,7 +48,6 @@ void MeasControllerC::OnInitController() {
   m_dialog->AddPage(MakeCodePage(m_model), Text(TT_FKB_CODE));
   m_onQuickCode.Attach(m_dialog->GetNotifySubject());
   m_onPoint.Attach(m_page->GetChoiceSubject());
-  m_onCode.Attach(m_model.GetSubject());
   m_model.SetPointIdMode(ID_GivenByApp);
   m_errors.SetTiltQuestion(-1);
   GetMeasResults()->SetAveraging(false);  // each set stands by itself
@@ -148,7 +147,7 @@ void MeasControllerC::ShowSight() {
     ShowCode();
   } else {
     m_page->ShowTarget(*m_model.m_targets[sight.Target]);
-    TakeCodeOf(m_model.m_targets[sight.Target]->sets.front().GetFirst()->GetResultTechPoint());
+    m_model.ProposeCodeOf(m_model.m_targets[sight.Target]->sets.front().GetFirst()->GetResultTechPoint());
   }
   UpdateDisplay(GetMeasState());
   BeginSight();
@@ -396,7 +395,6 @@ bool MeasControllerC::StoreSight(const TargetT& target) {
     m_model.TakeSight(*target, m_set, sight);
     return true;
   };
-  m_model.SetOptions(m_isCodeChosen ? 0 : OPTION_NoCode);  // else the job has it already
   const std::vector<SetS> before = target->sets;
   SetUnattended(true);  // the same id again and again is what this app is for
   const bool isStored = TBLEx::StorePoint(*this, steps);
@@ -462,15 +460,8 @@ void MeasControllerC::ShowCode() {
   if (!point.IsValid()) return;
   m_model.SetPointId(point->GetPointId(), false);
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
-  TakeCodeOf(point->GetDatabase() == job ? point
-                                         : job->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Control));
-}
-
-void MeasControllerC::TakeCodeOf(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbCodeInstanceIteratorC codes;
-  if (point.IsValid()) point->GetCodeInstances().Select(codes);
-  codes.Last() ? m_model.TakeCode(codes.GetCurrent()) : m_model.SetCode({});
-  m_isCodeChosen = false;
+  m_model.ProposeCodeOf(
+      point->GetDatabase() == job ? point : job->FindTechnicalPoint(point->GetPointId(), SDI::PositionC::CCF_Control));
 }
 
 // ---- the station so far

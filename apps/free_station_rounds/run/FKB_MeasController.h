@@ -42,7 +42,6 @@ class MeasControllerC : public TBLEx::MeasuringT<GUI::TabbedControllerC> {
   void BeginSight();  // turns to it where that is possible, and measures when the target is known
   void StartKnownSight(const TargetRowDataC&, int face);
   void ShowCode();
-  void TakeCodeOf(const ODM::DbTechnicalPointRefC&);
   void Finish();
 
   // ---- A sight
@@ -81,14 +80,10 @@ class MeasControllerC : public TBLEx::MeasuringT<GUI::TabbedControllerC> {
   int m_set = 1;
   bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_isClosing = false;
   bool m_hasMotors = false;
-  bool m_isCodeChosen = false;          // by the user, since the target is shown
   bool m_isNextChosen = false;          // while a sight is under way
   ODM::DbTechnicalPointRefC m_sighted;  // not valid: none is under way
   TPI::MeasConfigC m_sightedConfig;
   OBS::ObserverC m_onPoint{this, &MeasControllerC::OnPointChosen};
-  OBS::ObserverC m_onCode{[this](int event, int) {
-    if (event == ABL::SE_Code || event == ABL::SE_CodeAttribute) m_isCodeChosen = true;
-  }};
   OBS::ObserverC m_onQuickCode{[this](int event, int) {
     if (event == 1) m_keys.MeasureOrStore();
   }};

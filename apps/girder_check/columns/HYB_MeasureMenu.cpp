@@ -15,7 +15,6 @@ namespace {
 enum { CTL_Measure = 1, CTL_MeasPoints = 3 };
 enum EntryT { ENTRY_Corners = 1, ENTRY_Flanges = 2, ENTRY_Points = 3, ENTRY_Again = 4 };
 enum { CTRL_Column = 7, KEY_Choice = 102 };
-constexpr uint32_t OPTION_OnePoint = 2;
 
 // The host's survey with the columns on its map. Its points belong to a record of the app.
 class SurveyController : public ABLEx::SurveyFollowerC {
@@ -97,7 +96,7 @@ void MeasureMenuController::MeasurePoints() {
   auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
   auto* model = survey ? dynamic_cast<ABL::SurveyModelC*>(survey->GetModel()) : nullptr;
   if (!QTN_ASSERT(model)) return;
-  if (m_closes) model->SetOptions(model->GetOptions() | OPTION_OnePoint);
+  if (m_closes) model->SetOptions(model->GetOptions() | ABL::SO_OnePoint);
   survey->AddActivateListener(std::make_unique<SurveyController>(survey.get(), m_model));
   if (QTN_ASSERT(AddController(CTL_MeasPoints, std::move(survey))))
     QTN_ASSERT(SetActiveController(CTL_MeasPoints, true));

@@ -50,9 +50,7 @@ ODM::DbCodeDescriptorRefC MakeCode(ODM::DbDatabaseC* job, const StringC& name) {
 
 // Null: the point has no code then.
 void ReplaceCode(const PointRefT& point, const ODM::DbCodeDescriptorRefC& code) {
-  if (GetCode(point) == code) return;
-  ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
-  if (code.IsValid()) ODMEx::Coding::WriteCodeAndInformation(code, point);
+  if (GetCode(point) != code) ODMEx::Coding::StoreCodeAndAttibute(point, code);
 }
 
 // The corner in the job, whatever the surveyor calls it. One that the office has renamed lies where it lay: it gets the

@@ -122,12 +122,11 @@ void DefineVertPlaneControllerC::OnF1Pressed() {
 }
 
 void DefineVertPlaneControllerC::OnF5Pressed() {
-  constexpr uint32_t onePoint = 0x2;
   m_page->UpdateData();
   auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
   auto* model = survey ? dynamic_cast<TBL::SurveyModelC*>(survey->GetModel()) : nullptr;
   if (!QTN_ASSERT(model)) return;
-  model->SetOptions(model->GetOptions() | onePoint);
+  model->SetOptions(model->GetOptions() | ABL::SO_OnePoint);
   AddController(CTL_Survey, std::move(survey), true);
 }
 

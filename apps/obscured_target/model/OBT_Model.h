@@ -24,7 +24,6 @@ class OBTModelC : public TBL::SurveyModelC {
 
   MethodT method = METHOD_Rod;
   ODM::DbApplicationRefC application;  // record of the current hidden point; null before its first reflector
-  StringC savedPointId;                // what the running numbering offers after the reflectors
   std::optional<ODM::DbCodeDescriptorRefC> nextCode;  // a quick code counts for one hidden point, then this one again
   std::array<StringC, 4> notes;                       // of the hidden point, while a reflector is measured again
 

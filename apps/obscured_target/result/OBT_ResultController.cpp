@@ -69,14 +69,8 @@ ResultControllerC::ResultControllerC(OBTModelC* pModel) : m_model(*pModel) {
 
 ResultControllerC::~ResultControllerC() = default;
 
-void ResultControllerC::OnInitController() {
-  TabbedControllerC::OnInitController();
-  GetIdGenerator()->Init();
-}
-
 void ResultControllerC::OnControllerActivated() {
   ActivateMeasurement();
-  m_model.SetPointId(GetIdGenerator()->GetCurrentId(), false);
   m_model.Recompute(false);
   if (m_page) m_page->RefreshControls();
   ShowIdKey();
@@ -217,18 +211,10 @@ void ResultControllerC::OnControllerClosed(int result) {
     if (result == GUI::EC_KEY_ESC) m_model.notes[i] = m_model.GetAnnotation(int(i));
     m_model.SetAnnotation(int(i), {});
   }
-  if (result == GUI::EC_KEY_CONT) {
-    // An id that was typed for this point alone does not interrupt the running numbers of the reflectors.
-    ODM::DbDatabaseC* job = ABL::GetMeasJob();
-    const StringC& saved = m_model.savedPointId;
-    const bool free = job && !saved.IsEmpty() && job->FindPoint(saved).IsNull();
-    m_model.SetPointId(free ? saved : StringC(m_model.GetPointId()));
-  } else if (result == GUI::EC_KEY_ESC) {
-    // Back to the survey: the last reflector is measured again, under its id.
+  if (result == GUI::EC_KEY_ESC) {  // back to the survey: the last reflector is measured again
     const Ptr<RodC> rod = m_model.GetRodContainer().GetCurrentRod();
     if (const Ptr<RodPointC> spPoint = rod ? rod->GetLastPoint() : nullptr) {
       if (!spPoint->measurement.IsNull()) QTN_ASSERT(spPoint->DeleteMeasurementFromDatabase());
-      m_model.SetPointId(spPoint->name);
       spPoint->Reset();
       rod->GetHiddenPoint().Reset();
     }

@@ -12,7 +12,6 @@ class ResultControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   explicit ResultControllerC(OBTModelC*);
   ~ResultControllerC() override;
 
-  void OnInitController() override;
   void OnControllerActivated() override;
   void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;

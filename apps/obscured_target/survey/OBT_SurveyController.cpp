@@ -52,14 +52,13 @@ void SurveyControllerC::OnInitController() {
     tabs.AddPage(std::move(mask), name, icon);
   }
   tabs.SetMapCtrl(std::make_unique<SurveyViewCtrlC>(&m_model));
-  GetIdGenerator()->Init();
   TabbedControllerC::OnInitController();
 }
 
 void SurveyControllerC::OnControllerActivated() {
   if (m_model.application.IsNull()) QTN_ASSERT(CreateAppRecord());
-  // The result page has named a point since. From now on the id gives way when an app in front takes it.
-  if (m_model.GetPointIdMode() == ABL::PointIdModelC::PI_Running) GetIdGenerator()->StartFrom(m_model.GetPointId());
+  const Ptr<RodC> rod = m_model.GetRodContainer().GetCurrentRod();
+  if (rod && rod->GetPointCount() > 1) GetIdGenerator()->StepBack();  // its last reflector is measured again
   ActivateMeasurement();
   RefreshView();
   UpdateDisplay(GetMeasState());
@@ -76,7 +75,6 @@ void SurveyControllerC::OnReturned() {
 }
 
 void SurveyControllerC::OnControllerClosed(int result) {
-  if (result == GUI::EC_KEY_CONT) m_model.savedPointId = GetIdGenerator()->GetCurrentId();
   DeactivateMeasurement(result);
   TabbedControllerC::OnControllerClosed(result);
 }
@@ -166,8 +164,7 @@ bool SurveyControllerC::Store() {
     m_model.SetQuickCode({});
   }
   if (!m_model.Recompute(true)) return false;  // the user measures this reflector again
-  constexpr uint32_t withoutCode = 0x2000;     // it is the hidden point's
-  m_model.SetOptions(withoutCode);
+  m_model.SetOptions(ABL::SO_NoCode);          // it is the hidden point's
   const bool isStored = HiddenPtMeasurementC::Store();
   m_model.SetOptions(0);
   if (!isStored) return false;
@@ -368,7 +365,7 @@ bool SurveyControllerC::ConfirmClose(bool esc) {
   }
   if (m_model.method == METHOD_AuxiliaryRod) rods.GetAuxiliaryRod().GetHiddenPoint().Reset();
   if (spPoint) {  // this reflector is measured again, under its id
-    if (!spPoint->name.IsEmpty()) GetIdGenerator()->StartFrom(spPoint->name);
+    GetIdGenerator()->StepBack();
     spPoint->Reset();
   }
   if (spRod->GetPointCount() == 0) {

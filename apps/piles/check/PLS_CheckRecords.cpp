@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "job/Features.h"
 #include "job/NewPoint.h"
+#include "measure/IdGenerator.h"
 #include "model/PLS_DatabaseHelper.h"
 
 namespace PLS {
@@ -103,7 +104,7 @@ class WriterC {
 
 StringC CheckRecordsC::BuildResultsId(const StringC& typed, const StringC& pileName,
                                       PilesConfigModelC::ResultsIdModeT mode) {
-  const StringC part = pileName.Left(std::max(0, LONGEST_ID - typed.GetLength()));
+  const StringC part = ABL::MakePointId(pileName).Left(std::max(0, LONGEST_ID - typed.GetLength()));
   if (mode == PilesConfigModelC::SRM_DesignPrefix) return part + typed;
   if (mode == PilesConfigModelC::SRM_DesignSuffix) return typed + part;
   return typed;

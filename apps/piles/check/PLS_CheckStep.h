@@ -2,6 +2,7 @@
 #include "asbuilt/PLS_Calculation.h"
 #include "base/HostTexts.h"
 #include "config/PLS_CheckSettings.h"
+#include "measure/SurveyModel.h"
 #include "model/PLS_Catalogue.h"
 
 namespace PLS {

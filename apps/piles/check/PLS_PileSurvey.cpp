@@ -20,6 +20,7 @@ ABLEx::SurveySetupT MakeSetup() {
 
 SurveyPileControllerC::SurveyPileControllerC(CheckRunS& run, PileEndT end)
     : TpsSurveyT(MakeSetup()), m_run(run), m_end(end), m_pile(end == END_Top ? run.check.Top : run.check.Base) {
+  run.survey->Reset();
   SetSurveyModel(run.survey);
   const DesignPileSize& size = run.model.GetDesignPileSize();
   m_pile.SetLengths(size.LengthSideA, size.LengthSideB);

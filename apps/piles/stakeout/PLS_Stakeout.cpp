@@ -123,19 +123,13 @@ void TpsStakeoutControllerC::SetPileMode(PileStakeModeT mode) {
   using KindsT = GSV::ObjectTypeSetC;
   GetGsvCtrl()->GetSelection()->SetSelectableTypes(mode == PSM_ReferencePeg ? KindsT{} : KindsT{GSV::OT_Point});
   GetStakeDialog()->SetDialogTitle();
-  OnPointIdModeChanged();
+  RenewPegId();
   SetPileKeys();
   RecomputeAndRefresh();
 }
 
 // A peg has a running id, also where marks are called as their piles: else it would overwrite the mark, or move it.
-void TpsStakeoutControllerC::OnPointIdModeChanged() {
-  if (m_mode != PSM_ReferencePeg) return HostT::OnPointIdModeChanged();
-  ABL::PointIdModelC& next = *GetStakeModel()->GetSurveyModel();
-  const bool isTyped = next.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
-  StringC id;
-  if (!isTyped && GetIdGenerator()->GetNextPointId(id, false)) next.SetPointId(id, false);
-}
+StringC TpsStakeoutControllerC::NamePeg() { return m_mode == PSM_ReferencePeg ? StringC() : HostT::NamePeg(); }
 
 // ---- computing
 

@@ -45,7 +45,7 @@ class TpsStakeoutControllerC : public STO::TPS::TpsStakeoutControllerC {
   bool StorePointResults(const ODM::DbPointResultRefC&) override;
   bool UpdateStakePoint() override;
   bool SelectNextPoint() override;
-  void OnPointIdModeChanged() override;
+  StringC NamePeg() override;
   bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&) override;
   void UpdateGraphics(GSV::GeospatialViewCtrlC*) override;
   void UpdateGraphicsOrientation() override;

@@ -8,6 +8,7 @@
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
 #include "job/Points.h"
+#include "measure/IdGenerator.h"
 
 namespace PRY {
 namespace {
@@ -96,9 +97,7 @@ StringC AppConfigModel::SettingsT::GetPointId(const StringC& reference) const {
   if (affixType == AFFIX_None) return reference;
   const StringC affix = affixName.Left(LONGEST_AFFIX);
   const StringC name = reference.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - affix.GetLength());
-  StringC id = affixType == AFFIX_Prefix ? affix + name : name + affix;
-  id.Trim();  // "ST1-F1 " would be another point than ST1-F1
-  return id;
+  return ABL::JoinPointId(name, affix, affixType == AFFIX_Prefix);
 }
 
 AppConfigModel::AppConfigModel() {

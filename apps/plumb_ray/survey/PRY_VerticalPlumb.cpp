@@ -2,6 +2,7 @@
 
 #include "PRY_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/GivenPoints.h"
 #include "base/Rsc.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
@@ -23,7 +24,7 @@ enum SubControllerT { CID_MeasStart = 1, CID_PositTelescop = 3, CID_Tools = 4 };
 enum DialogT { DLG_Plumb = 1, DLG_Info, DLG_Mask, DLG_Averaging };
 enum ToolT { MENU_PositToZenith = 1, MENU_PositToReference };
 enum MessageT { MSG_OutOfTolerance = 6617 };
-constexpr int OP_Distance = 1, FIXED_ID = 4;
+constexpr int OP_Distance = 1;
 
 LOG::ChannelC& Log() { return UTLEx::ThisAppC::Log(); }
 StringC GetIcon(const wchar_t* name) { return GUI::GetAppResourceUrl(PRY_APP_ID, name); }
@@ -40,6 +41,11 @@ VerticalPlumbController::VerticalPlumbController(AppModel* model, SessionGuard& 
   SetTitle(Text(T_PRY_VERTICAL_PLUMB));
   QTN_ASSERT(ModelHandlerC::SetModel(model));
   SetSurveyModel(model->GetSurveyModel());
+  GetSurveyModel()->SetPointIdMode(ABL::PointIdModelC::PI_ByCaller);
+  GetIdGenerator()->SetNaming([this] {
+    const StringC id = m_model->GetConfigModel().settings.GetPointId(m_model->GetReference().name);
+    return ABL::FindFreeId(id, [this](const StringC& one) { return IsOfOtherPoint(one); });
+  });
   if (m_resume)
     m_sight = session.GetSight();
   else
@@ -84,7 +90,7 @@ void VerticalPlumbController::StoreReferenceRecord() {
 }
 
 void VerticalPlumbController::OnControllerActivated() {
-  UpdatePointId();
+  GetSurveyModel()->SetPointId({}, false);  // that of the former reference
   GetSurveyModel()->SetTwoFaceMode(m_model->GetConfigModel().settings.twoFaces);
   ActivateMeasurement();
   TabbedControllerC::OnControllerActivated();
@@ -110,10 +116,8 @@ void VerticalPlumbController::OnReturned() {
 }
 
 void VerticalPlumbController::FollowReference() {
-  const AppConfigModel::SettingsT& s = m_model->GetConfigModel().settings;
-  const StringC former = MakePointId(s);
   if (!m_model->FollowReference()) return;
-  if (former != MakePointId(s)) UpdatePointId();
+  GetIdGenerator()->Renew();
   StoreReferenceRecord();  // what was stored before belongs to the former one
   if (IsAutoMeasuring()) m_session.Save(true, m_model->GetReference(), m_sight);
   RefreshDialogs();
@@ -145,33 +149,25 @@ void VerticalPlumbController::OnActiveControllerClosed(int id, int result) {
 
 // ---- what the user sees
 
-// A measured reference keeps its id to itself: else it would move to the mean of both.
-StringC VerticalPlumbController::MakePointId(AppConfigModel::SettingsT settings) const {
-  const ODM::DbTechnicalPointRefC& point = m_model->GetReference().point.Get();
-  const bool isMeasured = point.IsValid() && point->GetDatabase() == ABL::GetMeasJob() &&
-                          point->GetCoordinateClass() != SDI::PositionC::CC_Control;
-  const StringC& name = m_model->GetReference().name;
-  for (const int type : {AFFIX_Suffix, AFFIX_Prefix})  // a long name may end with the suffix already
-    if (isMeasured && settings.GetPointId(name) == name) settings.affixType = type;
-  return settings.GetPointId(name);
-}
-
-// In a run nobody is asked. The points of former runs above the same reference go on.
-bool VerticalPlumbController::MayRunUnderId() const {
-  const StringC& id = GetSurveyModel()->GetPointId();
-  const ReferenceT& reference = m_model->GetReference();
+// The points of former runs above the same reference go on. A measured reference keeps its id to itself: else it would
+// move to the mean of both.
+bool VerticalPlumbController::IsOfOtherPoint(const StringC& id) const {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const auto former = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_Measured) : ODM::DbTechnicalPointRefC();
+  const ReferenceT& reference = m_model->GetReference();
+  const ODM::DbTechnicalPointRefC& point = reference.point.Get();
+  const bool isTyped = point.IsValid() && point->GetCoordinateClass() == SDI::PositionC::CC_Control;
   DbReferenceAccessor run;
-  const bool isOther = former.IsValid() && !(run.AttachResults(former->GetApplication(), false) &&
-                                             run.GetText("RefName") == reference.name);
-  return (!isOther || ABL::CheckPointId(id, ABL::SI_Any)) &&
-         ABL::CheckKnownPoint(id, SDI::PositionC::InGrid(reference.place.y, reference.place.x));
+  return former.IsValid() && !(run.AttachResults(former->GetApplication(), false) &&
+                               (run.GetText("RefName") == reference.name || (isTyped && id == reference.name)));
 }
 
-void VerticalPlumbController::UpdatePointId() {
-  GetSurveyModel()->SetPointIdMode(FIXED_ID);
-  GetSurveyModel()->SetPointId(MakePointId(m_model->GetConfigModel().settings), false);
+// In a run nobody is asked.
+bool VerticalPlumbController::MayRunUnderId() const {
+  const StringC& id = GetSurveyModel()->GetPointId();
+  const GMPEx::Point& place = m_model->GetReference().place;
+  return (!IsOfOtherPoint(id) || ABL::CheckPointId(id, ABL::SI_Any)) &&
+         ABL::CheckKnownPoint(id, SDI::PositionC::InGrid(place.y, place.x));
 }
 
 void VerticalPlumbController::RefreshDialogs() {
@@ -191,7 +187,7 @@ void VerticalPlumbController::FollowHeight(int, int) {
 
 void VerticalPlumbController::OnConfigChanged(const AppConfigModel::SettingsT& former) {
   const AppConfigModel::SettingsT& now = m_model->GetConfigModel().settings;
-  if (MakePointId(former) != MakePointId(now)) UpdatePointId();  // else one that was typed stays
+  GetIdGenerator()->Renew();
   GetSurveyModel()->SetTwoFaceMode(now.twoFaces);
   if (IsAutoMeasuring() && former.interval != now.interval) StartAutoMeasure();
   m_logFaultTold = m_portFaultTold = false;

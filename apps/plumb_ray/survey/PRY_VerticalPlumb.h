@@ -52,8 +52,7 @@ class VerticalPlumbController : public GUI::TabbedControllerC, public TBL::Measu
   void FollowReference();  // its point may be another one now
 
  private:
-  StringC MakePointId(AppConfigModel::SettingsT) const;  // of what is measured next
-  void UpdatePointId();
+  bool IsOfOtherPoint(const StringC& id) const;
   bool MayRunUnderId() const;  // false: it is the id of another point, and the user keeps that to itself
   void RefreshDialogs();
   void FollowHeight(int, int);  // of the reflector, corrected after the distance

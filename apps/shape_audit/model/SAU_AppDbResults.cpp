@@ -1,8 +1,11 @@
 #include "model/SAU_AppDbResults.h"
 
 #include "app/Dependents.h"
+#include "app/Points.h"
+#include "base/HostTexts.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "gui/ValueText.h"
+#include "job/Values.h"
 #include "model/SAU_AppDbSettings.h"
 
 namespace SAU {
@@ -55,8 +58,7 @@ bool StoreObject(const ODM::DbTechnicalPointRefC& point, const ReferenceI::Objec
   if (coding.guidAsInformation && !ODMEx::Coding::StoreCodeInformation(point, object.guid)) return false;
   if (!coding.asCode) return true;
   ODM::DbCodeDescriptorRefC code;
-  ABLEx::IfcDetailsAsCode::ReadIfcClass(code, object.name, object.className, point->GetDatabase(), object.guid);
-  return code.IsValid() && ABLEx::IfcDetailsAsCode::WriteCode(code, object.guid, point->GetDatabase()) &&
-         ODMEx::Coding::WriteCodeAndInformation(code, point).IsValid();
+  ABLEx::IfcDetailsAsCode::ReadIfcClass(code, object.name, object.className, point->GetDatabase());
+  return ABL::CodeHelperC::SetCode(point, code, {{HostText(HOST_IFCObject), object.guid}});
 }
 }

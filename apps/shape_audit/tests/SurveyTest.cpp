@@ -3,7 +3,7 @@
 #include "gui/Config.h"
 #include "ifc/SAU_IfcObject.h"
 #include "ifc/SAU_IfcProfile.h"
-#include "job/Codes.h"
+#include "job/Values.h"
 #include "map/ScriptMap.h"
 #include "primitives/SAU_Planes.h"
 #include "results/SAU_SurveyController.h"
@@ -171,10 +171,9 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
   ASSERT_EQ(stored.size(), 2u) << s.Dump();
   std::vector<StringC> codes, guids, results;
   for (const auto& point : stored) {
-    ODM::DbCodeInstanceIteratorC it;
-    point->GetCodeInstances().Select(it);
-    ASSERT_TRUE(it.First());
-    codes.push_back(it.GetCurrent()->GetCodeDescriptor()->GetName());
+    const QVB::CodeT code = QVB::ReadCode(point);
+    ASSERT_EQ(code.attributes.size(), 1u);
+    codes.push_back(code.name + L" " + code.attributes[0].text);
     ODM::DbTechnicalPointGenResultAccessorC(point).GetPointAnnotation(4, guids.emplace_back());
     ODM::DbPointResultIteratorC result;
     point->GetPointResults().Select(result);
@@ -183,7 +182,7 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
     results.push_back(guid.GetString());
   }
   EXPECT_EQ(results, guids);
-  EXPECT_EQ(codes, (std::vector<StringC>{L"Slab", L"Slab 2"}));
+  EXPECT_EQ(codes, (std::vector<StringC>{L"Slab first", L"Slab second"}));
   EXPECT_EQ(guids, (std::vector<StringC>{L"first", L"second"}));
   s.Back();
   s.Finish();

@@ -19,8 +19,7 @@ const StringC OUT_OF_TOLERANCE = L"#INT";
 // ---- SlalomModelC
 
 SlalomModelC::SlalomModelC(ConfigModelC& config) : BaseModelC(config, MM_SingleFace) {
-  constexpr uint32_t withoutCode = 0x2000;
-  GetSurveyModel()->SetOptions(withoutCode);
+  GetSurveyModel()->SetOptions(ABL::SO_NoCode);
   double last = 1;
   LoadValues(KEY_Slalom, VERSION, last);
   SetPointNumber(last);

@@ -12,6 +12,7 @@
 #include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
+#include "job/Values.h"
 #include "measure/Setup.h"
 
 namespace DZH {
@@ -236,8 +237,7 @@ bool ProloOrthoCtrlC::StoreProloOrthoPoint() {
   if (hasNotes) m_model->WriteOffsetInfo();
   if (const auto code = m_model->GetCode(); code.IsValid()) {
     point.codes.push_back(code);
-    const unsigned count = code->GetAttributeDescriptors().Count();
-    for (unsigned i = 0; i < count; ++i) point.attributes.push_back(m_model->GetCodeAttributeValue(i));
+    for (const QVB::AttributeT& attribute : m_model->GetCodeValues()) point.attributes.push_back(attribute.value);
   }
   auto* lines = ABL::LinesAreasManagerC::Instance();
   lines->KeepOpenForApp(DZH_APP_ID);

@@ -209,7 +209,7 @@ bool PointOffsetsCtrlC::Store() {
 bool PointOffsetsCtrlC::AskForCodeOfLastPoint() {
   if (!m_codes.Ask(CodeRequestC::After)) return false;
   m_nextCode = GetModel().GetCode();
-  GetModel().SetPointCodes({});
+  GetModel().SetCode({});
   return true;
 }
 

@@ -120,7 +120,7 @@ struct CodeMenuC : GUI::SingleControllerAppC {
       auto* survey = GUI::AppMgntC::Instance()->GetApp(15003)->GetActiveController();
       ODM::DbCodeDescriptorIteratorC codes;
       ODM::DbCodeDescriptorExtentC(*ABL::GetMeasJob()).Select(codes);
-      if (codes.First()) dynamic_cast<ABL::SurveyModelC&>(*survey->GetModel()).SetPointCodes({codes.GetCurrent()});
+      if (codes.First()) dynamic_cast<ABL::SurveyModelC&>(*survey->GetModel()).SetCode(codes.GetCurrent());
       Close(GUI::EC_KEY_QUIT);
     }
   };

@@ -121,8 +121,7 @@ bool StoreCodes(const TGPModelC& model, eCodeType type) {
     if (free) {
       survey->OnMessage(100, 0, BSS::TSK::MakeMsg<ODM::DbCodeInstanceRefC>(instance));
     } else {
-      survey->SetPointCodes({});
-      survey->SetPointCodes({code});
+      survey->SetCode(code);
       survey->KeepValuesForNextPoint();
     }
   }

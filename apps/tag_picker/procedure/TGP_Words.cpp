@@ -4,6 +4,7 @@
 #include "app/SystemState.h"
 #include "gui/Config.h"
 #include "job/Measurement.h"
+#include "measure/IdGenerator.h"
 #include "measure/Setup.h"
 #include "procedure/TGP_Rec.h"
 
@@ -101,7 +102,7 @@ void ExecPut(TGPModelC& model, const CommandC& command) {
       break;
   }
   if (target == W_PointId) {
-    if (GetSurvey()) GetSurvey()->SetPointId(text.Left(ABL::SurveyModelC::MAX_ID), true);
+    if (GetSurvey()) GetSurvey()->SetPointId(ABL::MakePointId(text));
   } else if (IsCodeWord(target)) {
     model.words[target] = text;
   } else if (value && target >= W_Easting && target <= W_InstrumentHeight) {

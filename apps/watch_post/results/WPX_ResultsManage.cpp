@@ -9,6 +9,7 @@
 #include "brannlib/survey/points/ABLEx_PointRecords.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
+#include "measure/IdGenerator.h"
 #include "report/WPX_ReportController.h"
 #include "screens/Marks.h"
 
@@ -52,14 +53,6 @@ bool IsSurveyed(ODM::DbDatabaseC& job, const StringC& name) {
   return point.IsValid() &&
          !(point->GetApplication().IsValid() && point->GetApplication()->GetApplType() == WPX_APP_ID);
 }
-}
-
-StringC GetStorePointName(const StringC& name, const StringC& affix, bool isPrefix) {
-  const int room = std::max(LONGEST_ID - affix.GetLength(), 0);
-  const StringC kept = affix.IsEmpty() ? name : name.Right(room);
-  StringC id = isPrefix ? affix + kept : kept + affix;
-  id.Trim();  // "P1M " would be another point than P1M
-  return id;
 }
 
 // ---- The choice
@@ -134,7 +127,7 @@ std::vector<ResultsOutputToDbController::MeanS> ResultsOutputToDbController::Get
   for (const size_t i : m_ticked.Positions) {
     const PositionResults& results = m_results->GetPositionResults()[i];
     means.push_back(
-        {GetStorePointName(results.Design->Name, m_affix->GetStringInputCtrl()->GetString(), isPrefix), &results});
+        {ABL::JoinPointId(results.Design->Name, m_affix->GetStringInputCtrl()->GetString(), isPrefix), &results});
   }
   return means;
 }

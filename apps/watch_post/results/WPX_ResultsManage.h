@@ -40,7 +40,4 @@ class ResultsOutputToDbController : public GUI::ControllerC {
   ABL::JobComboLineC* m_job;
   GUI::ComboLineCtrlC *m_affixKind, *m_affix;
 };
-
-// The name of a mean: with the affix at most as long as a point id may be. Then the name loses its beginning.
-StringC GetStorePointName(const StringC& name, const StringC& affix, bool isPrefix);
 }

@@ -233,17 +233,6 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
 }
 
 TEST(WatchResults, MeansBecomePoints) {
-  const struct {
-    const wchar_t *Name, *Affix;
-    bool IsPrefix;
-    const wchar_t* Stored;
-  } names[] = {{L"P1", L"M_", true, L"M_P1"},
-               {L"P1", L"_1", false, L"P1_1"},
-               {L"P1", L"M ", false, L"P1M"},
-               {L"ABCDEFGHIJKLMNOP", L"_1", false, L"CDEFGHIJKLMNOP_1"},
-               {L"ABCDEFGHIJKLMNOP", L"", true, L"ABCDEFGHIJKLMNOP"}};
-  for (const auto& n : names) EXPECT_EQ(GetStorePointName(n.Name, n.Affix, n.IsPrefix), n.Stored);
-
   SlideC slide;
   slide.Do({"start 15030", R"(radio "See the results")", "f1", "f1", "f1", "f1", R"(radio "Store the means as points")",
             "f1", R"(type "Add to the point id" "M_")", "f1"});

@@ -21,6 +21,7 @@
 #include "job/JobFile.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
+#include "job/Values.h"
 
 using namespace ABL;
 
@@ -635,8 +636,8 @@ TEST(Codes, ANewCodeReplacesTheOldOneWithItsValues) {
     }
     transaction.Commit();
   }
-  ASSERT_TRUE(CodeHelperC::SetCode(point, tree, {StringC(L"12"), StringC(L"Oak")}));
-  ASSERT_TRUE(CodeHelperC::SetCode(point, tree, {StringC(L"13")}));
+  ASSERT_TRUE(CodeHelperC::SetCode(point, tree, {{L"Height", StringC(L"12")}, {L"Kind", StringC(L"Oak")}}));
+  ASSERT_TRUE(CodeHelperC::SetCode(point, tree, {{L"Height", StringC(L"13")}}));
   ODM::DbCodeInstanceIteratorC codes;
   point->GetAbstractPoint()->GetCodeInstances().Select(codes);
   EXPECT_EQ(codes.Count(), 1u);
@@ -670,7 +671,7 @@ TEST(Codes, OneOfAnotherJobIsMeantByItsName) {
   ASSERT_TRUE(CodeHelperC::SetCode(point, lamp, {}));
   ASSERT_TRUE(CodeHelperC::SetCode(point, treeHere, {}));
   EXPECT_TRUE(codeOf() == tree);
-  ASSERT_TRUE(CodeHelperC::SetCode(point, gate, {StringC(L"3.5")}));
+  ASSERT_TRUE(CodeHelperC::SetCode(point, gate, {{L"Width", StringC(L"3.5")}}));
   ASSERT_FALSE(codeOf().IsNull());
   EXPECT_EQ(codeOf()->GetName(), StringC(L"Gate"));
   EXPECT_EQ(codeOf()->GetAttributeDescriptors().Count(), 1u);

@@ -115,6 +115,11 @@ void SetValues(const ODM::DbCodeInstanceRefC& code, const std::vector<ODM::DbVar
   for (auto value = values.begin(); more && value != values.end(); ++value, more = attribute.Next())
     attribute.GetCurrent()->SetValue(*value);
 }
+void SetValues(const ODM::DbCodeInstanceRefC& code, const std::vector<AttributeT>& values) {
+  for (const auto& attribute : code->GetAttributeInstances()->Select())
+    for (const AttributeT& one : values)
+      if (one.name == attribute->GetDescriptor()->GetName()) attribute->SetValue(one.value);
+}
 
 const CodeT* GetCurrent(const std::vector<CodeT>& codes) {
   const auto code = std::find_if(codes.rbegin(), codes.rend(), [](const CodeT& one) { return !one.name.IsEmpty(); });

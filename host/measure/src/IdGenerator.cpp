@@ -141,10 +141,19 @@ bool IdGeneratorC::FindFree(const StringC& after, StringC& out) const {
   return false;
 }
 
-void IdGeneratorC::Propose(const StringC& id) {
-  m_proposal = id;
+void IdGeneratorC::SetNaming(std::function<StringC()> naming) { m_naming = std::move(naming); }
+
+void IdGeneratorC::Show() {
+  const StringC name = m_naming ? m_naming() : StringC();
+  if (!m_model || (name.IsEmpty() && m_model->GetPointIdMode() == PointIdModelC::PI_ByCaller)) return;
+  m_model->SetPointId(name.IsEmpty() ? m_proposal : name, false);
+  m_model->m_isProposed = true;
+}
+
+void IdGeneratorC::Propose(const StringC& running) {
+  m_proposal = running;
   if (const ODM::DbDatabaseC* job = GetJob()) m_proposedFor = job->GetInfo();
-  if (m_model && m_model->GetPointIdMode() != PointIdModelC::PI_ByCaller) m_model->SetPointId(id, false);
+  Show();
 }
 
 void IdGeneratorC::Init() {
@@ -163,13 +172,11 @@ void IdGeneratorC::Init() {
 }
 
 void IdGeneratorC::Renew() {
-  if (!m_model || m_model->GetPointIdMode() != PointIdModelC::PI_Running) return;
-  const StringC& id = m_model->GetPointId();
-  const auto isOutdated = [&] {
-    const ODM::DbDatabaseC* job = GetJob();
-    return job && (IsUsed(id) || !(job->GetInfo() == m_proposedFor));
-  };
-  if (id.IsEmpty() || (id == m_proposal && !m_model->m_idByUser && isOutdated())) Init();
+  if (!m_model || m_model->GetPointIdMode() == PointIdModelC::PI_Individual) return;
+  if (!m_model->m_isProposed && !m_model->GetPointId().IsEmpty()) return;
+  const ODM::DbDatabaseC* job = GetJob();
+  const bool isGood = !m_proposal.IsEmpty() && !IsUsed(m_proposal) && (!job || job->GetInfo() == m_proposedFor);
+  isGood ? Show() : Init();
 }
 
 void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& point) {
@@ -183,10 +190,10 @@ void IdGeneratorC::KeepRunningId(ODM::DbDatabaseC& job, const PointIdModelC& poi
   job.SetProperty(RUNNING_ID, (isRunning ? id : running).ToUtf8().c_str());
 }
 
-void IdGeneratorC::StartFrom(const StringC& id, int mode) {
+void IdGeneratorC::StartFrom(const StringC& id) {
   m_history.clear();
   m_last.Empty();
-  if (m_model) m_model->SetPointIdMode(mode);
+  if (m_model) m_model->SetPointIdMode(PointIdModelC::PI_Running);
   Propose(id);
 }
 
@@ -209,41 +216,32 @@ bool IdGeneratorC::GetNextPointId(StringC& out, bool bTake) {
 bool IdGeneratorC::GenerateNextPointIdAfterStore() {
   if (!m_model) return false;
   const StringC stored = m_model->GetPointId();
-  m_history.emplace_back(m_last, stored);
+  const int mode = m_model->GetPointIdMode();
+  m_history.push_back({m_last, m_proposal, stored, mode});
+  if (mode == PointIdModelC::PI_ByCaller) return true;
+  m_model->SetPointIdMode(PointIdModelC::PI_Running);
   const bool isKnown = !stored.IsEmpty() && stored == TypedKnownId();
-  if ((isKnown && m_model->GetPointIdMode() == PointIdModelC::PI_Running) ||
-      m_model->GetPointIdMode() == PointIdModelC::PI_Individual) {  // that id was for one point
-    m_model->SetPointIdMode(PointIdModelC::PI_Running);
-    StringC running;
-    if (!GetNextPointId(running, false)) return false;
-    Propose(running);
-    return true;
-  }
-  if (m_model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return true;
-  m_last = stored;
+  const bool isNamed = m_model->m_isProposed && stored != m_proposal;
+  const bool wasForOnePoint = mode == PointIdModelC::PI_Individual || isKnown || isNamed;
+  if (!wasForOnePoint) m_last = stored;
   StringC next;
-  if (!FindFree(stored, next)) {
-    m_proposal.Empty();
-    m_model->SetPointId(StringC(), false);
-    return false;
-  }
+  const bool isFound = wasForOnePoint ? GetNextPointId(next, false) : FindFree(stored, next);
   Propose(next);
-  return true;
+  return isFound;
 }
 
 bool IdGeneratorC::StepBack() {
   if (m_history.empty()) return false;
-  const auto [last, stored] = m_history.back();
+  StringC stored;
+  int mode = 0;
+  std::tie(m_last, m_proposal, stored, mode) = m_history.back();
   m_history.pop_back();
-  m_last = last;
-  Propose(stored);
+  m_model->SetPointIdMode(mode);
+  m_model->SetPointId(stored, false);
+  m_model->m_isProposed = true;
   return true;
 }
 
-StringC IdGeneratorC::GetCurrentId() const {
-  if (!m_proposal.IsEmpty()) return m_proposal;
-  return m_model && !m_model->GetPointId().IsEmpty() ? m_model->GetPointId() : m_last;
-}
 int IdGeneratorC::GetPointIdMode() const {
   return m_model && m_model->GetPointIdMode() == PointIdModelC::PI_Individual ? 1 : 0;
 }
@@ -260,6 +258,26 @@ bool IdGeneratorC::TogglePointIdMode() {
   m_model->SetPointIdMode(PointIdModelC::PI_Individual);
   m_model->SetPointId(StringC(), false);
   return true;
+}
+
+StringC MakePointId(const StringC& text) {
+  GUI::EditStringCtrlC input;
+  QTN_ASSERT(input.SetAllowedCharsDef(GUI::EditStringCtrlC::AC_PointId));
+  std::wstring allowed = text.str();
+  std::erase_if(allowed, [&](wchar_t c) { return !input.SetString(StringC(std::wstring(1, c))); });
+  StringC id(allowed);
+  id.Trim();
+  id = id.Left(PointIdModelC::MAX_ID);
+  id.Trim();
+  return id;
+}
+
+StringC JoinPointId(const StringC& id, const StringC& affix, bool isPrefix) {
+  if (affix.IsEmpty()) return id;
+  const StringC kept = id.Right(std::max(PointIdModelC::MAX_ID - affix.GetLength(), 0));
+  StringC joined = isPrefix ? affix + kept : kept + affix;
+  joined.Trim();  // "P1M " would be another point than P1M
+  return joined;
 }
 
 // ---- may an id be used?

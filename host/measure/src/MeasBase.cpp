@@ -81,7 +81,7 @@ void MeasBaseC::TakeJob() {
   const ODM::DbDatabaseC* job = GetMeasJob();
   const ODM::DbDatabaseInfoC now = job ? job->GetInfo() : ODM::DbDatabaseInfoC();
   if (std::exchange(m_job, now) == now) return;
-  if (SurveyModelC* model = GetModelOfBase()) model->FollowJob();
+  if (SurveyModelC* model = GetModelOfBase()) model->SetQuickCode({});  // pages show the code of this job
 }
 
 bool MeasBaseC::IsInFront() const { return GUI::AppMgntC::Instance()->GetActiveApp() == m_app; }
@@ -128,7 +128,7 @@ void MeasBaseC::OfferKeysOfReady(GUI::ControllerC& controller, GUI::FunctionKeyI
 
 void MeasBaseC::CloseAfterOnePoint(GUI::ControllerC* screen) const {
   const SurveyModelC* model = GetModelOfBase();
-  if (!screen || !model || !(model->GetOptions() & 0x2)) return;
+  if (!screen || !model || !(model->GetOptions() & SO_OnePoint)) return;
   if (!screen->GetActiveController()) screen->Close(GUI::EC_KEY_CONT);  // else a mean out of limits is shown
 }
 
@@ -149,10 +149,8 @@ void MeasBaseC::TakeOver() {
   const HandoverS from = TakeHandover();
   SurveyModelC* model = GetModelOfBase();
   if (!from.model || !model || model == from.model.p) return;
-  model->SetCode(from.model->GetCode());
-  model->m_attributes = from.model->m_attributes;
-  model->m_isForNextPoint = from.model->m_isForNextPoint;
-  model->m_furtherCodes = from.model->m_furtherCodes;
+  model->m_code = from.model->m_code;
+  model->SetQuickCode({});  // pages show it
   for (int i = 0; i < int(from.model->m_notes.size()); ++i) model->SetAnnotation(i, from.model->m_notes[i]);
   if (from.typedId.IsEmpty() || model->GetPointIdMode() == PointIdModelC::PI_ByCaller) return;
   model->SetPointIdMode(from.model->GetPointIdMode());

@@ -28,9 +28,8 @@ class MeasBaseC {
   bool IsTop() const { return GetTop() == this; }
   bool IsInFront() const;  // no other app covers the one that it measures for
 
-  IdGeneratorC* GetIdGenerator();  // of measured points, unless an app has set another one
-  void SetIdGenerator(std::unique_ptr<IdGeneratorC> generator) { m_generator = std::move(generator); }
-  void RenewPointId();  // the job is another one, or has more points
+  IdGeneratorC* GetIdGenerator();  // of measured points
+  void RenewPointId();             // the job is another one, or has more points
 
   static void SetStateOf(SurveyModelC& model, int state) { model.m_measState = state; }
   template <class ModelT>

@@ -59,18 +59,11 @@ AverageHelperC* MeasResultsC::GetAverageHelper() const { return const_cast<Avera
 void MeasResultsC::OnStored(const ODM::MeasuredPointS&) {}
 
 namespace {
-// The code on the screen. Its record belongs to no job after a copy, which closes the job for a moment.
-ODM::DbCodeDescriptorRefC FindChosenCode(ODM::DbDatabaseC& job, const SurveyModelC& model) {
-  const auto code = model.GetCode();
-  if (code.IsNull() || (code.IsValid() && code->GetDatabase() == &job)) return code;
-  return FindPointCode(job, model.GetCodeText());
-}
-
 // When that point is overwritten.
 std::vector<ODM::DbFeatureRefC> AskLinesToLeave(ODM::DbDatabaseC& job, const SurveyModelC& model) {
   const auto known = job.FindTechnicalPoint(model.GetPointId(), SDI::PositionC::CCF_Measured);
-  const auto code = FindChosenCode(job, model);
-  const bool isShown = !model.GetQuickCode().IsValid() && !(model.GetOptions() & 0x2000);
+  const auto code = model.GetCode();
+  const bool isShown = !model.GetQuickCode().IsValid() && !(model.GetOptions() & SO_NoCode);
   if (!known.IsValid() || !code.IsValid() || !isShown) return {};
   return ABL::AskLinesToLeave(known, QVB::ReadCode(known).name, code->GetName());
 }
@@ -110,18 +103,18 @@ std::vector<QVB::AttributeT> FindFormerValues(ODM::DbDatabaseC& job, const Strin
 
 // A point that is measured again keeps the values that nobody has seen. A quick code shows none, and fills gaps with
 // its defaults.
-void AddCodes(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPointS& point) {
+void AddCode(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPointS& point) {
   const bool quick = model.GetQuickCode().IsValid();
-  const auto code = quick ? model.GetQuickCode() : FindChosenCode(job, model);
-  if (!code.IsValid() || (model.GetOptions() & 0x2000)) return;
+  const auto code = quick ? model.GetQuickCode() : model.GetCode();
+  if (!code.IsValid()) return;
   point.codes.push_back(code);
-  const std::vector<QVB::AttributeT> former = FindFormerValues(job, point.pointId, code);
+  const std::vector<QVB::AttributeT> former = FindFormerValues(job, point.pointId, code),
+                                     chosen = model.GetCodeValues();
   for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
-    const auto i = uint32_t(point.attributes.size());
-    const bool isKept = i < former.size() && (quick ? !former[i].value.IsEmpty() : !model.IsAttributeSeen(i));
-    point.attributes.push_back(isKept  ? former[i].value
-                               : quick ? attribute->GetDefaultValue()
-                                       : model.GetCodeAttributeValue(i));
+    const size_t i = point.attributes.size();
+    const bool isKept =
+        i < former.size() && (quick ? !former[i].value.IsEmpty() : !model.IsAttributeSeen(attribute->GetName()));
+    point.attributes.push_back(isKept ? former[i].value : quick ? attribute->GetDefaultValue() : chosen[i].value);
   }
 }
 }
@@ -131,6 +124,7 @@ bool MeasResultsC::Store() {
   if (m_stored && !m_repeat) return true;
   ODM::DbDatabaseC* job = GetMeasJob();
   SurveyModelC& model = *m_source;
+  auto& code = model.m_code;
   const auto* positioned = dynamic_cast<SurveyModelPositionI*>(&model);
   if (!positioned) return false;
   if (!job) {
@@ -161,9 +155,8 @@ bool MeasResultsC::Store() {
   TransactionManagerC guard;
   try {
     guard.Begin();
-    AddCodes(*job, model, point);
-    if (!model.m_furtherCodes.empty() && !point.codes.empty())
-      point.codes.insert(point.codes.end(), model.m_furtherCodes.begin(), model.m_furtherCodes.end());
+    const bool isNew = code.origin != code.OfPoint || model.m_quickCode.IsValid();
+    if (isNew && !(model.GetOptions() & SO_NoCode)) AddCode(*job, model, point);
     point.annotations = model.m_notes;
     if (const auto* role = model.m_pointResult.get()) {
       point.role = role->GetRoleName();
@@ -180,7 +173,8 @@ bool MeasResultsC::Store() {
   m_stored = true;
   m_lastId = point.pointId;
   model.m_quickCode.Reset();
-  model.m_isForNextPoint = false;
+  code.isForNextPoint = false;
+  if (code.origin == code.Chosen) code.origin = code.Kept;
   TellModel();
   OnStored(point);
   return true;

@@ -1,5 +1,6 @@
 #include "Receiver.h"
 
+#include "app/GivenPoints.h"
 #include "base/Archive.h"
 #include "job/Measurement.h"
 #include "job/Points.h"
@@ -131,14 +132,13 @@ void ReceiverC::StoreReference(ODM::DbDatabaseC& job, SDI::GPSMeasDataC& data, c
     if (isSame(*station)) return data.SetReference(0, id, station.GetUniqueId());
 
   ODM::MeasuredPointS mark;
-  mark.pointId = ReferenceName(id);
   constexpr unsigned bases = SDI::PositionC::CCF_Reference, own = SDI::PositionC::CCF_All & ~bases;
   const auto isTaken = [&](const StringC& name) {  // by a mark of the surveyor, or by the base at its former place
     const auto base = job.FindTechnicalPoint(name, bases);
     return name == pointId || job.FindTechnicalPoint(name, own).IsValid() ||
            (base.IsValid() && !(base->GetPosition() == now.position));
   };
-  for (int n = 1; isTaken(mark.pointId); ++n) mark.pointId = ReferenceName(id) + StringC::Formatted(L"_%d", n);
+  mark.pointId = ABL::FindFreeId(ReferenceName(id), isTaken);
   mark.position = now.position;
   mark.time = std::nextafter(time, 0);  // whoever asks for the latest point wants the measured one
   const auto station = job.Create<ODM::DbReferenceStationC>();

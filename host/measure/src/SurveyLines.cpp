@@ -160,7 +160,7 @@ void ShowAttribute(LineC& line, ModelC& model) {
   if (!descriptor.IsValid()) return;
   line.SetCaption(descriptor->GetName());
   line.GetStringInputCtrl()->SetString(TextOf(survey.GetCodeAttributeValue(Index)));
-  survey.OnAttributeShown(Index);
+  survey.OnAttributeShown(descriptor->GetName());
 }
 template <int Index>
 void TakeAttribute(LineC& line, ModelC& model) {

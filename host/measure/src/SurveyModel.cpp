@@ -10,6 +10,7 @@
 #include "gui/BaseDialog.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
+#include "job/Values.h"
 
 namespace ABL {
 ODM::DbCodeDescriptorRefC FindPointCode(ODM::DbDatabaseC& job, const StringC& name) {
@@ -23,6 +24,7 @@ const StringC& PointIdModelC::GetPointId() const { return m_pointId; }
 void PointIdModelC::SetPointId(const StringC& id, bool bByUser) {
   m_pointId = id;
   m_idByUser = bByUser;
+  m_isProposed = false;
   Notify(SE_PointId);
 }
 int PointIdModelC::GetPointIdMode() const { return m_pointIdMode; }
@@ -39,23 +41,20 @@ void SurveyModelC::NotifySurvey(SurveyEventT event, int value) {
 
 // ---- code and annotations of the next point
 
-ODM::DbCodeDescriptorRefC SurveyModelC::GetCode() const { return m_code; }
+ODM::DbCodeDescriptorRefC SurveyModelC::GetCode() const {
+  const ODM::DbCodeDescriptorRefC& chosen = m_code.code;
+  ODM::DbDatabaseC* job = GetMeasJob();
+  const bool isOfJob = chosen.IsNull() || !job || (chosen.IsValid() && chosen->GetDatabase() == job);
+  return isOfJob ? chosen : FindPointCode(*job, m_code.text);
+}
+ODM::DbCodeDescriptorRefC CommonSurveyModelC::GetCode() const { return m_code.code; }
+
 // With its values of now, which the user sees: the code list gets others when a point of this code is edited.
 void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
-  if (!(m_code == code)) TPI::InstrumentC::Instance().NoteLate(TPI::InstrumentC::LATE_Code);
-  m_code = code;
-  m_awaited.reset();
-  m_attributes.clear();
-  m_isForNextPoint = false;
-  if (code.IsValid())
-    for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
-      const bool hasLast = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
-      m_attributes.push_back(
-          {attribute->GetName(), hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue()});
-    }
-  m_codeText = code.IsValid() ? code->GetName() : StringC();
-  m_codeSubject.Notify(SE_Code);
-  Notify(SE_Code);
+  if (!(GetCode() == code)) TPI::InstrumentC::Instance().NoteLate(TPI::InstrumentC::LATE_Code);
+  m_code = {.code = code, .text = code.IsValid() ? code->GetName() : StringC(), .origin = CodeS::Chosen};
+  for (const QVB::AttributeT& attribute : GetCodeValues()) m_code.values[attribute.name] = attribute.value;
+  SetQuickCode(m_quickCode);  // tells it
 }
 void SurveyModelC::TakeCode(const ODM::DbCodeInstanceRefC& code) {
   SetCode(code->GetCodeDescriptor());
@@ -64,22 +63,17 @@ void SurveyModelC::TakeCode(const ODM::DbCodeInstanceRefC& code) {
   uint32_t i = 0;
   for (const auto& attribute : values->Select()) SetCodeAttributeValue(i++, attribute->GetValue());
 }
-void SurveyModelC::FollowJob() {
-  m_quickCode.Reset();
-  m_furtherCodes.clear();
-  if (!m_awaited && m_code.IsNull()) return;
-  const ChosenCodeS chosen = m_awaited.value_or(ChosenCodeS{m_codeText, m_attributes});
-  ODM::DbDatabaseC* job = GetMeasJob();
-  SetCode(job ? FindPointCode(*job, chosen.name) : ODM::DbCodeDescriptorRefC());
-  if (m_code.IsNull()) m_awaited = chosen;
-  if (m_code.IsNull()) return;
-  uint32_t number = 0;
-  for (const auto& attribute : m_code->GetAttributeDescriptors().Select()) {
-    for (const auto& [name, value, isSeen] : chosen.attributes)
-      if (name == attribute->GetName() && (value.IsEmpty() || value.GetValueType() == attribute->GetValueType()))
-        SetCodeAttributeValue(number, value);
-    ++number;
-  }
+void SurveyModelC::ProposeCode(const ODM::DbCodeDescriptorRefC& code) {
+  if (m_code.origin == CodeS::Chosen) return;
+  SetCode(code);
+  m_code.origin = CodeS::Kept;
+}
+void SurveyModelC::ProposeCodeOf(const ODM::DbTechnicalPointRefC& point) {
+  if (m_code.origin == CodeS::Chosen) return;
+  ODM::DbCodeInstanceIteratorC codes;
+  if (point.IsValid()) point->GetCodeInstances().Select(codes);
+  codes.Last() ? TakeCode(codes.GetCurrent()) : SetCode({});
+  m_code.origin = CodeS::OfPoint;
 }
 ODM::DbCodeDescriptorRefC SurveyModelC::GetQuickCode() const { return m_quickCode; }
 void SurveyModelC::SetQuickCode(const ODM::DbCodeDescriptorRefC& code) {
@@ -87,29 +81,44 @@ void SurveyModelC::SetQuickCode(const ODM::DbCodeDescriptorRefC& code) {
   m_codeSubject.Notify(SE_Code);
   Notify(SE_Code);
 }
-StringC SurveyModelC::GetCodeText() const { return m_codeText; }
-void SurveyModelC::SetCodeText(const StringC& text) { m_codeText = text; }
-void SurveyModelC::SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>& codes) {
-  SetCode(codes.empty() ? ODM::DbCodeDescriptorRefC() : codes.front());
-  m_furtherCodes.assign(codes.empty() ? codes.end() : codes.begin() + 1, codes.end());
+StringC SurveyModelC::GetCodeText() const {
+  const bool isMissing = !m_code.code.IsNull() && GetCode().IsNull();
+  return isMissing ? StringC() : m_code.text;
 }
+void SurveyModelC::SetCodeText(const StringC& text) { m_code.text = text; }
 
+std::vector<QVB::AttributeT> SurveyModelC::GetCodeValues() const {
+  std::vector<QVB::AttributeT> values;
+  const auto code = GetCode();
+  if (!code.IsValid()) return values;
+  for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
+    const bool hasLast = attribute->GetStatus() & ODM::DbCodeAttributeDescriptorC::CAS_HasLast;
+    ODM::DbVariantC value = hasLast ? attribute->GetLastValue() : attribute->GetDefaultValue();
+    if (const auto set = m_code.values.find(attribute->GetName()); set != m_code.values.end()) {
+      const auto& [name, its] = *set;  // another job may have numbers there
+      if (code == m_code.code || its.IsEmpty() || its.GetValueType() == attribute->GetValueType()) value = its;
+    }
+    values.push_back({attribute->GetName(), value});
+  }
+  return values;
+}
 ODM::DbVariantC SurveyModelC::GetCodeAttributeValue(uint32_t i) const {
-  return i < m_attributes.size() ? m_attributes[i].value : ODM::DbVariantC();
+  const auto values = GetCodeValues();
+  return i < values.size() ? values[i].value : ODM::DbVariantC();
 }
 void SurveyModelC::SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC& value) {
-  OnAttributeShown(i);
-  m_attributes[i].value = value;
+  const auto values = GetCodeValues();
+  if (i >= values.size()) return;
+  m_code.values[values[i].name] = value;
+  m_code.seen.insert(values[i].name);
+  m_code.origin = CodeS::Chosen;
   Notify(SE_CodeAttribute, int(i));
 }
-bool SurveyModelC::IsAttributeSeen(uint32_t i) const {
-  return i < m_attributes.size() && (m_isForNextPoint || m_attributes[i].isSeen);
+bool SurveyModelC::IsAttributeSeen(const StringC& name) const {
+  return m_code.isForNextPoint || m_code.seen.contains(name);
 }
-void SurveyModelC::OnAttributeShown(uint32_t i) {
-  m_attributes.resize(std::max<size_t>(m_attributes.size(), i + 1));  // the job may not have the code yet
-  m_attributes[i].isSeen = true;
-}
-void SurveyModelC::KeepValuesForNextPoint() { m_isForNextPoint = true; }
+void SurveyModelC::OnAttributeShown(const StringC& name) { m_code.seen.insert(name); }
+void SurveyModelC::KeepValuesForNextPoint() { m_code.isForNextPoint = true; }
 OBS::SubjectC& SurveyModelC::GetCodeSubject() { return m_codeSubject; }
 
 StringC SurveyModelC::GetAnnotation(int i) const { return i >= 0 && i < 4 ? m_notes[i] : StringC(); }

@@ -351,9 +351,6 @@ MeasResultsC* MeasurementC::GetMeasResults() {
   return results.get();
 }
 ABL::IdGeneratorC* MeasurementC::GetIdGenerator() { return m_engine->GetIdGenerator(); }
-void MeasurementC::SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC> generator) {
-  m_engine->SetIdGenerator(std::move(generator));
-}
 
 ODM::DbApplicationRefC MeasurementC::CreateApplication(const StringC& name, int kind, int appId, int version) {
   return ABL::CreateApplicationRecord(name, kind, appId, version);

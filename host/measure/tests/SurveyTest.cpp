@@ -2,6 +2,7 @@
 
 #include "Instrument.h"
 #include "MeasBase.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/JobHelper.h"
@@ -986,6 +987,23 @@ TEST(PointIds, CountUp) {
   EXPECT_EQ(out, L"unchanged");
 }
 
+TEST(PointIds, TakeAnAffixAndGiveWay) {
+  const struct {
+    const wchar_t *Name, *Affix;
+    bool IsPrefix;
+    const wchar_t* Stored;
+  } names[] = {{L"P1", L"M_", true, L"M_P1"},
+               {L"P1", L"_1", false, L"P1_1"},
+               {L"P1", L"M ", false, L"P1M"},
+               {L"ABCDEFGHIJKLMNOP", L"_1", false, L"CDEFGHIJKLMNOP_1"},
+               {L"ABCDEFGHIJKLMNOP", L"", true, L"ABCDEFGHIJKLMNOP"}};
+  for (const auto& n : names) EXPECT_EQ(ABL::JoinPointId(n.Name, n.Affix, n.IsPrefix), n.Stored);
+  EXPECT_EQ(ABL::MakePointId(L" 7/8,9 a text of 26 letters"), L"789 a text of 26");
+  const std::set<StringC> taken{L"K-NORTH-CORNER-1", L"K-NORTH-CORNER_1"};
+  EXPECT_EQ(ABL::FindFreeId(L"K-NORTH-CORNER-1", [&](const auto& id) { return taken.contains(id); }),
+            L"K-NORTH-CORNER_2");
+}
+
 TEST_F(SurveyTest, RunningIdsGoOnAfterAFormerPointWasMeasuredAgain) {
   Start();
   const auto measure = [this](const wchar_t* id) {
@@ -1002,6 +1020,39 @@ TEST_F(SurveyTest, RunningIdsGoOnAfterAFormerPointWasMeasuredAgain) {
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"202");
   measure(L"301");
   EXPECT_EQ(survey->GetSurveyModel()->GetPointId(), L"302") << "a new id begins a new series";
+}
+
+TEST_F(SurveyTest, AnAppNamesWhatTheUserHasNotTyped) {
+  Start();
+  auto* model = survey->GetSurveyModel();
+  StringC name = L"PEG";
+  survey->GetIdGenerator()->SetNaming([&] { return name; });
+  const auto renew = [&] { return survey->GetIdGenerator()->Renew(), model->GetPointId(); };
+  EXPECT_EQ(renew(), L"PEG");
+  EXPECT_TRUE(survey->TogglePointIdMode() && survey->TogglePointIdMode());
+  EXPECT_EQ(model->GetPointId(), L"PEG") << "back from an individual id";
+  model->SetPointId(L"MINE");
+  EXPECT_EQ(renew(), L"MINE");
+  s.F(1);
+  EXPECT_EQ(model->GetPointId(), L"PEG");
+  s.F(1);
+  name.Empty();
+  EXPECT_EQ(renew(), L"MINE1") << "running ids don't go on from a name";
+}
+
+TEST_F(SurveyTest, AChosenCodeStaysBeforeAProposal) {
+  Fill("code Tree kind=3\ncode Post kind=3\npoint K\n  position class=35 north=2040 east=1030\n  code Post\n");
+  Start();
+  auto* model = survey->GetSurveyModel();
+  const auto known = job->FindTechnicalPoint(L"K", SDI::PositionC::CCF_All);
+  for (const wchar_t* code : {L"Tree", L"Post"}) {
+    if (code == StringC(L"Tree")) model->SetCode(ABL::FindPointCode(*job, code));
+    model->ProposeCodeOf(known);
+    EXPECT_EQ(model->GetCodeText(), code);
+    s.F(1);
+  }
+  EXPECT_EQ(QVB::ReadCode(Stored(L"K1").at(0)).name, L"Tree");
+  EXPECT_EQ(QVB::ReadCode(Stored(L"K2").at(0)).name, L"") << "the known point has it already";
 }
 
 TEST_F(SurveyTest, GeneratorSkipsStepsBackAndLetsTheUserType) {

@@ -80,9 +80,6 @@ void StakeoutControllerC::SetUp(StakeoutModelC* model, bool hostDialog, bool hos
   ABL::SelectionManagerC* selected = ABL::SelectionManagerC::Instance();  // the starter drops it right after
   const auto items = selected ? selected->GetSelection() : nullptr;
   if (items && !items->Items.empty()) m_stake->firstPoint = items->Items.front();
-  const StringC& id = model->GetSurveyModel()->GetPointId();  // the model may be older than this stake-out
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (job && job->FindPoint(id).IsValid()) m_stake->usedId = id;
 }
 
 void StakeoutControllerC::OnInitController() {
@@ -307,7 +304,7 @@ void StakeoutControllerC::OnStakeoutConfigChanged(int event, int) {
       CalcResults();
       break;
     case CFG_PointId:
-      OnPointIdModeChanged();
+      RenewPegId();
       break;
     default:
       break;
@@ -635,7 +632,7 @@ void StakeoutControllerC::TakeStakePoint(const ODM::DbTechnicalPointRefC& point,
   model.SetStakePtCodeId(code);
   model.SetStakePos(grid);
   if (HasPlan(grid) && UsesDtmHeight()) RetrieveDtmLevel(grid, true);  // else nothing tells why it has no height
-  OnPointIdModeChanged();
+  RenewPegId();
 }
 void StakeoutControllerC::TakeHeights(StakeoutModelC& former) {
   StakeoutModelC& model = *GetStakeModel();
@@ -770,45 +767,24 @@ void StakeoutControllerC::OnNearClicked() {
     GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_MeasureFirst, 0));
 }
 
-namespace {
-bool IsIdOfOnePoint(const ABL::PointIdModelC& survey) {
-  return survey.GetPointIdMode() == ABL::PointIdModelC::PI_Individual;
-}
-}
-
 StringC StakeoutControllerC::GetPegId(const ConfigModelC& config, const ODM::DbTechnicalPointRefC& design,
                                       const StringC& designId) {
   StorePtIDMethodT method = config.GetStorePtIDMethod();
   if (designId.IsEmpty() || method == SPM_Running) return {};
   const bool isMeasured = design.IsValid() && design->GetDatabase() == ABL::GetMeasJob() && IsMeasured(*design);
   if (method == SPM_DesignId && isMeasured) method = SPM_Suffix;
-  const StringC part = method == SPM_DesignId ? StringC() : config.GetPrefixorSuffixStr();
-  const StringC kept = designId.Right(ABL::PointIdModelC::MAX_ID - part.GetLength());
-  StringC id = method == SPM_Prefix ? part + kept : kept + part;
-  id.Trim();
-  return id;
+  return method == SPM_DesignId ? designId
+                                : ABL::JoinPointId(designId, config.GetPrefixorSuffixStr(), method == SPM_Prefix);
 }
-
-void StakeoutControllerC::ProposeStoreId() {
-  const StakeoutModelC& model = *m_stake->model;
-  const ConfigModelC& config = *m_stake->model->GetConfigModel();
-  ABL::SurveyModelDelegatorC* survey = m_stake->model->GetSurveyModel();
-  if (ReadName(model, "ManStore", config.GetUseManPtId() == Yes)) return;
-  if (IsIdOfOnePoint(*survey)) GetStoreIds()->GenerateNextPointIdAfterStore();
-  const StringC id = GetPegId(config, model.GetStakePt(), model.GetStakePtId());
-  const bool isRunning = id.IsEmpty();
-  if (std::exchange(m_stake->isNamed, !isRunning) && isRunning) GetStoreIds()->Init();  // they don't go on from a name
-  isRunning ? ProposePointId() : survey->SetPointId(id, false);
+bool StakeoutControllerC::IsPegIdTyped() const {
+  return ReadName(*m_stake->model, "ManStore", m_stake->model->GetConfigModel()->GetUseManPtId() == Yes);
 }
-// An id that no peg has taken yet stays, proposed or typed.
-void StakeoutControllerC::ProposePointId() {
-  const StringC used = std::exchange(m_stake->usedId, {});
-  if (!used.IsEmpty() && used == m_stake->model->GetSurveyModel()->GetPointId())
-    GetStoreIds()->GenerateNextPointIdAfterStore();
+void StakeoutControllerC::RenewPegId() {
+  if (!IsPegIdTyped()) GetStoreIds()->Renew();
 }
-// Another stake point leaves an id that was typed for one point: it is used up by the store alone.
-void StakeoutControllerC::OnPointIdModeChanged() {
-  if (!IsIdOfOnePoint(*m_stake->model->GetSurveyModel())) ProposeStoreId();
+StringC StakeoutControllerC::NamePeg() {
+  StakeoutModelC& model = *m_stake->model;
+  return GetPegId(*model.GetConfigModel(), model.GetStakePt(), model.GetStakePtId());
 }
 
 // --- store
@@ -959,9 +935,8 @@ bool StakeoutControllerC::WriteStaked() {
 void StakeoutControllerC::GoOnAfterStore() {
   StakeStateS& s = *m_stake;
   ConfigModelC& config = *s.model->GetConfigModel();
-  s.usedId = s.model->GetSurveyModel()->GetPointId();
   if (config.GetUseManPtId() == Yes && config.GetKeepManPtId() == No) config.SetUseManPtId(No);
-  ProposeStoreId();
+  if (!IsPegIdTyped()) GetStoreIds()->GenerateNextPointIdAfterStore();
   if (StakePageDialogC* page = GetStakePage()) page->ShowStakeInfoLine(false);
   s.model->Set("StkPntStored", true);
   s.hasStored = true;

@@ -328,7 +328,7 @@ void StakePageDialogC::OnLineEvent(int event, int id) {
   if (id == L_Point && (event == GUI::CE_SelectionChanged || event == GUI::CE_EditEnd)) OnPointIdChanged(1, 0);
   if (id == L_ManualId && event == GUI::CE_EditEnd) {
     m_lines->model->SetStakePtId(m_lines->manual->GetStringInputCtrl()->GetString());
-    m_lines->controller->OnPointIdModeChanged();  // the peg may be called after it
+    m_lines->controller->RenewPegId();  // the peg may be called after it
   }
   if (id == L_Height && (event == GUI::CE_EditBegin || event == GUI::CE_EditEnd)) OnHeightChanged(event, id);
 }

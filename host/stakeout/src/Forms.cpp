@@ -40,6 +40,7 @@ TpsStakeoutControllerC::TpsStakeoutControllerC(TpsConfigModelC* config, TpsStake
   if (!model) model = new TpsStakeoutModelC(config);
   SetUp(model, hostDialog, hostConfig);
   SetSurveyModel(model);
+  GetIdGenerator()->SetNaming([this] { return NamePeg(); });
   AddGuardController(CTL_MeasStart, CreateMeasStartController());
 }
 
@@ -64,9 +65,6 @@ bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
 
 bool TpsStakeoutControllerC::IsSightToStore() const { return IsMeasuringPoint() && !IsStoring(); }
 bool TpsStakeoutControllerC::Store() { return StoreStaked(); }
-bool TpsStakeoutControllerC::TogglePointIdMode() {
-  return MeasurementC::TogglePointIdMode() && (OnPointIdModeChanged(), true);  // after its design point again
-}
 bool TpsStakeoutControllerC::IsBusy() {
   if (GetMeasState() == TBL::SS_Averaging) return true;
   if (ValidateMeasData()) return false;
@@ -238,6 +236,7 @@ GpsStakeoutControllerC::GpsStakeoutControllerC(StoGpsConfigModelC* config, StoGp
   if (!model) model = new StoGpsStakeoutModelC(config);
   SetUp(model, hostDialog, hostConfig);
   SetSurveyModel(model);
+  GetIdGenerator()->SetNaming([this] { return NamePeg(); });
 }
 
 void GpsStakeoutControllerC::StartMeasuring() {
@@ -253,9 +252,6 @@ bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
   return StakeoutControllerC::ConfirmClose(esc);
 }
 bool GpsStakeoutControllerC::Store() { return StoreStaked(); }
-bool GpsStakeoutControllerC::TogglePointIdMode() {
-  return MeasurementC::TogglePointIdMode() && (OnPointIdModeChanged(), true);  // after its design point again
-}
 bool GpsStakeoutControllerC::IsBusy() { return GetMeasState() == GBL::SS_Measuring; }
 bool GpsStakeoutControllerC::ArmResults() { return PrepareStore(); }
 void GpsStakeoutControllerC::EndMeasurement() { SetMeasState(GBL::SS_Ready); }

@@ -34,8 +34,6 @@ struct StakeStateS {  // what a stake-out controller holds
   MAT::StakeCalculatorC spareCalculator;  // until there is a map
   ODM::DbApplicationRefC application;     // the record of this stake-out in the job
   bool hasStored = false;                 // since it began
-  bool isNamed = false;                   // the next point to store: after its design point
-  StringC usedId;                         // taken by a point: the next running id follows it
   std::optional<ABL::SelectionItemsC::ItemT> firstPoint;
   std::optional<SDI::PositionC> lastPoint;                  // stored last: the reference of OR_LastPoint
   ODM::KeptPointC orientationPoint;                         // of OR_PointStake and OR_PointStore

@@ -941,7 +941,6 @@ struct OwnControllerC : TPS::TpsStakeoutControllerC {
   }
   void InitStakePoint() override {}
   void UpdateGraphicsOrientation() override {}
-  void OnPointIdModeChanged() override {}
   bool CheckDifferences() override { return accepts; }
   bool accepts = false;
 };

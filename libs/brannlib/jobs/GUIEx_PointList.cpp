@@ -15,8 +15,6 @@
 namespace GUIEx {
 namespace {
 enum { CTL_New = 1, CTL_Survey = 2 };
-constexpr uint32_t ONE_POINT = 2;  // the survey closes after it
-
 }
 
 // ---- PointListController
@@ -92,7 +90,7 @@ void PointListController::OnF3Pressed() {
   auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS);
   if (!QTN_ASSERT(survey)) return;
   if (auto* surveyModel = dynamic_cast<ABL::SurveyModelC*>(survey->GetModel()); QTN_ASSERT(surveyModel))
-    surveyModel->SetOptions(surveyModel->GetOptions() | ONE_POINT);
+    surveyModel->SetOptions(surveyModel->GetOptions() | ABL::SO_OnePoint);
   m_newPoint = ODM::NULL_ID;
   if (AddController(CTL_Survey, std::move(survey))) QTN_ASSERT(SetActiveController(CTL_Survey, IsActive()));
 }

@@ -46,27 +46,20 @@ TEST_F(CodingTest, CodesAreTakenNotDoubledAndKeepTheirValues) {
     EXPECT_EQ(CodeText(), L"PEG/pine") << "the same code without values changes nothing";
     EXPECT_TRUE(Coding::StoreCodeAndAttibute(point, {}));
     EXPECT_EQ(CodeText(), L"-");
-    EXPECT_TRUE(Coding::WriteCodeAndInformation(code, point).IsValid());
-    EXPECT_EQ(CodeText(), L"PEG/ash");
-    Coding::WriteCodeAndInformation(Coding::CreateCode(job, L"NAIL", {}), point);  // measured again
-    EXPECT_EQ(CodeText(), L"two codes");
     EXPECT_TRUE(Coding::StoreCodeAndAttibute(point, code));
-    EXPECT_EQ(CodeText(), L"PEG/ash") << "the first one again";
+    EXPECT_EQ(CodeText(), L"PEG/ash");
   });
 }
 
-TEST_F(CodingTest, BuildingObjectsOfOneNameGetCodesOfTheirOwn) {
+TEST_F(CodingTest, BuildingObjectsOfOneNameShareACode) {
   s.Invoke([&] {
     ODM::DbCodeDescriptorRefC a, again, b;
     const StringC name(std::string(60, 'w'));
-    ABLEx::IfcDetailsAsCode::ReadIfcClass(a, name, L"IfcWall", job, L"guid-1");
-    EXPECT_TRUE(ABLEx::IfcDetailsAsCode::WriteCode(a, L"guid-1", job));
-    ABLEx::IfcDetailsAsCode::ReadIfcClass(again, name, L"IfcWall", job, L"guid-1");
+    ABLEx::IfcDetailsAsCode::ReadIfcClass(a, name, L"IfcWall", job);
+    ABLEx::IfcDetailsAsCode::ReadIfcClass(again, name, L"IfcWall", job);
     EXPECT_TRUE(a == again);
-    ABLEx::IfcDetailsAsCode::ReadIfcClass(b, name, L"IfcWall", job, L"guid-2");
     EXPECT_EQ(a->GetName(), StringC(std::string(48, 'w')));
-    EXPECT_EQ(b->GetName(), StringC(std::string(46, 'w') + " 2"));
-    ABLEx::IfcDetailsAsCode::ReadIfcClass(b, {}, L"IfcSlab", job, L"guid-3");
+    ABLEx::IfcDetailsAsCode::ReadIfcClass(b, {}, L"IfcSlab", job);
     EXPECT_EQ(b->GetName(), L"IfcSlab");
   });
 }

@@ -280,12 +280,8 @@ TEST_F(SurveyController, InTwoFaceModeEachStoreWantsBothFaces) {
 }
 
 TEST_F(SurveyController, SurveyOfOnePointClosesAfterItsAverageWasSeen) {
-  auto first = std::make_unique<TBLEx::TpsSurveyT<CommonC>>();
-  GBLEx::GpsSurveyT<CommonC> idle;
-  first->FollowIds([&idle] { return idle.GetIdGenerator(); });
-  auto* survey = Start(std::move(first));
+  auto* survey = Start(std::make_unique<TBLEx::TpsSurveyT<CommonC>>());
   s.F(1);
-  EXPECT_EQ(idle.GetSurveyModel()->GetPointId(), L"2") << "the other instrument goes on where this one is";
   sim("prism P1 1031 2040 52");
   sim("aim P1");
   s.Invoke([&] {

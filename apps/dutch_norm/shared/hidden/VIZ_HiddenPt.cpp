@@ -96,10 +96,6 @@ void PointInputControllerC::OnActiveControllerClosed(int id, int result) {
   if (id == CTL_Survey && result == GUI::EC_KEY_CONT) {
     const auto point = dynamic_cast<ABL::SurveyModelC&>(*GetController(id)->GetModel()).GetStoredPoint();
     m_measured->SetPointRef(point);
-    BaseSurveyModelC& common = *m_model->GetCommonModel();
-    ABL::IdGeneratorC* ids = common.IdGenerator(ABL::QuerySystemState());
-    const bool isTaken = point.IsValid() && common.GetActiveSurveyModel()->GetPointId() == point->GetPointId();
-    if (isTaken && ids) ids->GenerateNextPointIdAfterStore();  // the hidden point needs another one
   }
   ControllerC::OnActiveControllerClosed(id, result);
   RemoveController(id);

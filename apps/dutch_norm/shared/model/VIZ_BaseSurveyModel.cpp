@@ -18,7 +18,6 @@ struct BaseSurveyModelC::StateS {
   bool usesOffset = false;
   OffsetT offsetType = OT_Farther;
   double offset = 0;
-  ABL::IdGeneratorC* ids[2] = {};
   std::unordered_map<StringC, ODM::DbCodeDescriptorRefC> knownCodes;
 };
 
@@ -45,7 +44,6 @@ OffsetT BaseSurveyModelC::GetOffsetType() const { return m_state->offsetType; }
 void BaseSurveyModelC::SetOffsetType(OffsetT type) { m_state->offsetType = type; }
 double BaseSurveyModelC::GetOffset() const { return m_state->offset; }
 void BaseSurveyModelC::SetOffset(double metres) { m_state->offset = metres; }
-ABL::IdGeneratorC*& BaseSurveyModelC::IdGenerator(bool gps) { return m_state->ids[gps]; }
 std::unordered_map<StringC, ODM::DbCodeDescriptorRefC>& BaseSurveyModelC::GetKnownCodes() {
   return m_state->knownCodes;
 }

@@ -62,8 +62,6 @@ class VIZ_API BaseSurveyModelC : public GUI::ModelC {
 
   // ---- For the parts of this app
 
-  // Each survey puts its generator here, so that the other one can keep step with it. Null: no such survey.
-  ABL::IdGeneratorC*& IdGenerator(bool gps);
   // Codes of a job by their names, as far as they were looked up.
   std::unordered_map<StringC, ODM::DbCodeDescriptorRefC>& GetKnownCodes();
 

@@ -86,6 +86,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   }
   // Point, codes and line arrive together, or nothing does.
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC&) override {
+    if (!GetSurveyDialog()->AddToLines(point)) return false;  // its class code would keep it out of a hedge
     QvbCodesHelperC codes(GetCommon());
     const StringC& code = m_common->GetClassCode();
     const bool hasCode = !QvbCodesHelperC::GetPointCode(point).IsEmpty();
@@ -141,7 +142,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   BaseSurveyDialogC* m_page = nullptr;
 };
 
-// With its instrument. The ids keep step with those of the other one.
+// With its instrument.
 template <class InstrumentT>
 class SurveyT : public InstrumentT {
  public:
@@ -152,18 +153,13 @@ class SurveyT : public InstrumentT {
     const Ptr<ModelT> model(dynamic_cast<ModelT*>(IS_GPS ? used->GetGpsSurveyModel() : used->GetTpsSurveyModel()));
     this->SetSurveyModel(model);
     QTN_ASSERT(this->SetModel(model.Get()));
-    used->IdGenerator(IS_GPS) = this->GetIdGenerator();
-    this->FollowIds([used] { return used->IdGenerator(!IS_GPS); });
   }
-  // The next survey may have another station, and the job more points. An id that the user has typed stays.
+  // The next survey may have another station.
   ~SurveyT() override {
-    ModelT& survey = *this->GetSurveyModel();
-    if (survey.GetPointId() == this->GetIdGenerator()->GetCurrentId()) survey.SetPointId({}, false);
     if constexpr (!IS_GPS) {
-      survey.SetMeasData({});
-      survey.SetPosition({});
+      this->GetSurveyModel()->SetMeasData({});
+      this->GetSurveyModel()->SetPosition({});
     }
-    this->GetCommon()->IdGenerator(IS_GPS) = nullptr;
   }
   void OnActiveControllerClosed(int id, int result) override {
     InstrumentT::OnActiveControllerClosed(id, result);
@@ -183,9 +179,8 @@ class SurveyT : public InstrumentT {
 
   // For one auxiliary point: id, line code and offset of the user's survey stay as they are.
   static Ptr<BaseSurveyModelC> MakeOwnModel(const BaseSurveyModelC& common) {
-    constexpr uint32_t closesAfterOnePoint = 2;
     const Ptr<ABL::SurveyModelC> survey(new ModelT), none;
-    survey->SetOptions(survey->GetOptions() | closesAfterOnePoint);
+    survey->SetOptions(ABL::SO_OnePoint);
     const Ptr<ConfigModelC> config(common.GetConfigModel());
     const Ptr<BaseSurveyModelC> own(new BaseSurveyModelC(config, IS_GPS ? none : survey, IS_GPS ? survey : none));
     own->ReadCodeFile();

@@ -122,12 +122,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
   void InitStakePoint() override {
     InitializeGridCalculator();
     SeletedGridPointChanged();
-    RenewPointId();
     DrawReferenceLine();
-  }
-  void OnReturned() override {
-    HostT::OnReturned();
-    RenewPointId();
   }
   void OnControllerActivated() override {
     HostT::OnControllerActivated();
@@ -155,7 +150,7 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
       SeletedGridPointChanged();
       this->RecomputeAndRefresh();
     }
-    if (item == SE_PointIdTypeChanged) UpdatePointId(*this->GetIdGenerator());
+    if (item == SE_PointIdTypeChanged) SeletedGridPointChanged();
   }
 
   void CalcResults() override {
@@ -192,13 +187,9 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
     return false;  // it is no point of a job
   }
 
+  StringC NamePeg() override { return NameTree(); }
+
  protected:
-  void ProposePointId() override {
-    if (UsesGridReference())
-      UpdatePointId(*this->GetIdGenerator());
-    else
-      HostT::ProposePointId();
-  }
   void OnGridPointChanged() {
     m_isNextChosen = this->IsSightToStore();
     if (m_isNextChosen) return ShowNumbers();
@@ -211,13 +202,6 @@ class GridStakeoutControllerT : public HostT, public StakeoutCommonC {
     if (!std::exchange(m_isNextChosen, false)) return false;
     OnGridPointChanged();
     return true;
-  }
-  // The other instrument may have taken the id, or a survey in front. One that was typed for a single point stays.
-  void RenewPointId() {
-    const ABL::PointIdModelC& next = *this->GetSurveyModel();
-    const bool isRunning = next.GetPointIdMode() == ABL::PointIdModelC::PI_Running;
-    ODM::DbDatabaseC* job = ABL::GetMeasJob();
-    if (isRunning && job && job->FindPoint(next.GetPointId()).IsValid()) UpdatePointId(*this->GetIdGenerator());
   }
   virtual void OnNewTarget() {}
   virtual void SetGridKeys() = 0;  // after each change of the host's keys

@@ -11,7 +11,6 @@ GroveMarkConfigModelC& StakeoutCommonC::GetGridConfig() const {
   return dynamic_cast<GroveMarkConfigModelC&>(*m_stakeModel.GetConfigModel());
 }
 bool StakeoutCommonC::FollowsPosition() const { return m_stakeModel.GetConfigModel()->GetClosestPt() == STO::Yes; }
-bool StakeoutCommonC::UsesGridReference() const { return GetGridConfig().GetPointIdType() == PIT_GridReference; }
 
 const SDI::PositionC& StakeoutCommonC::GetMeasuredPosition() const {
   return dynamic_cast<const ABL::SurveyModelPositionI&>(*m_stakeModel.GetSurveyModel()).GetPosition();
@@ -46,7 +45,8 @@ void StakeoutCommonC::FollowReferenceLine() {
 
 void StakeoutCommonC::SeletedGridPointChanged() {
   TakeGridPoint();
-  if (UsesGridReference()) TakeGridReference();  // a running or typed id stays
+  m_stakeModel.SetStakePtId(NameTree());
+  m_controller.RenewPegId();
 }
 
 void StakeoutCommonC::TakeGridPoint() {
@@ -64,25 +64,11 @@ void StakeoutCommonC::DrawReferenceLine() {
   if (QTN_ASSERT(m_pGridMapHelper)) m_pGridMapHelper->DrawReferenceLine(*m_model);
 }
 
-void StakeoutCommonC::TakeGridReference() {
+StringC StakeoutCommonC::NameTree() const {
   const GridCalculatorC& calculator = *m_model->GetGridCalculator();
-  StringC id;
-  id.Format(L"%+d %+d", calculator.GetLineIndex() + 1, calculator.GetPointIndex() + 1);
-  m_stakeModel.SetStakePtId(id);
-  ProposeId(id);
-}
-
-void StakeoutCommonC::UpdatePointId(ABL::IdGeneratorC& running) {
-  if (UsesGridReference()) return TakeGridReference();
-  m_stakeModel.SetStakePtId({});
-  StringC id;
-  if (running.GetNextPointId(id, false)) ProposeId(id);
-}
-
-// One that was typed for a single tree is used up by the store alone.
-void StakeoutCommonC::ProposeId(const StringC& id) {
-  ABL::PointIdModelC& next = *m_stakeModel.GetSurveyModel();
-  if (next.GetPointIdMode() != ABL::PointIdModelC::PI_Individual) next.SetPointId(id, false);
+  const bool isNamed = GetGridConfig().GetPointIdType() == PIT_GridReference;
+  return isNamed ? StringC::Formatted(L"%+d %+d", calculator.GetLineIndex() + 1, calculator.GetPointIndex() + 1)
+                 : StringC();
 }
 
 bool StakeoutCommonC::FollowMeasuredPosition() {

@@ -19,7 +19,7 @@ class GVM_API StakeoutCommonC {
   void InitializeGridCalculator();  // from the definition
   void StoreLastestSelectedPoint() { QTN_ASSERT(m_model->StoreGridPoint()); }
   void SeletedGridPointChanged();          // hands the current grid point to the stake-out and to the map
-  void UpdatePointId(ABL::IdGeneratorC&);  // of the next point to store, as the settings want it
+  StringC NameTree() const;                // "": the settings want running ids
   bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
   bool SelectClosestGridPoint();           // the same on the user's wish: tells when there is none
   void ProjectMeasuredPosition();
@@ -29,14 +29,11 @@ class GVM_API StakeoutCommonC {
   void OpenSelectionMenu();
   void DrawReferenceLine();
 
-  bool UsesGridReference() const;
   bool FollowsPosition() const;  // the grid point is always the nearest one, nobody chooses it
   GroveMarkConfigModelC& GetGridConfig() const;
 
  private:
   void TakeGridPoint();
-  void TakeGridReference();  // as the id of the tree and of the point to store
-  void ProposeId(const StringC&);
   const SDI::PositionC& GetMeasuredPosition() const;
 
   STO::StakeoutControllerC& m_controller;

@@ -173,7 +173,6 @@ class SensorStakeoutT : public HostT, public StakeoutControllerC {
 
   // Once for each stake-out, so that the design point survives everything that opens over it.
   void InitStakePoint() override { InitStakeout(); }
-  void OnPointIdModeChanged() override {}
   void OnControllerActivated() override {
     HostT::OnControllerActivated();
     OnNewDesignPoint();

@@ -17,6 +17,8 @@ bool IsInDoubt(const ODM::DbTechnicalPointRefC&, const GivenPointS&);
 // point has its id. In the caller's transaction.
 ODM::DbTechnicalPointRefC PutGiven(ODM::DbDatabaseC&, const GivenPointS&, ODM::DbTechnicalPointRefC own = {});
 
+// The id itself, else the first of 1_1, 1_2, ... that is not taken.
+StringC FindFreeId(const StringC& id, const std::function<bool(const StringC&)>& isTaken);
 // What the job has at this place under this id. Where another point has it, `id` gets a number: 2 becomes 2_1.
 ODM::DbTechnicalPointRefC FindAt(ODM::DbDatabaseC&, const SDI::PositionC& place, StringC& id);
 }

@@ -4,6 +4,10 @@
 #include "gui/ListIterator.h"
 #include "job/Application.h"
 
+namespace QVB {
+struct AttributeT;
+}
+
 namespace ABL {
 enum PointSortT : int16_t { PS_Id = 1 /* shorter ones first */, PS_IdDown = 2, PS_OldestFirst = 3, PS_NewestFirst = 4 };
 enum PositionsT : int16_t { PM_HighestClass = 1 /* one of each point */, PM_All = 2 };
@@ -198,9 +202,9 @@ class FeatureListIteratorC : public CommonDbListIteratorC {
 
 // The code of a stored point. In the caller's transaction, or in one of its own.
 struct CodeHelperC {
-  // Values in the order of the code's attributes. The former code goes.
+  // The point has this code alone. Values by name; those not named stay, when it had the code already.
   static bool SetCode(const ODM::DbTechnicalPointRefC&, const ODM::DbCodeDescriptorRefC&,
-                      const std::vector<ODM::DbVariantC>& values);
+                      const std::vector<QVB::AttributeT>& values);
   static bool DeleteCodeInstanceOnTechPoint(const ODM::DbTechnicalPointRefC&);  // with its values
 };
 // These positions of one point get another id, which may be in use. Their code goes along, and stays with what is left

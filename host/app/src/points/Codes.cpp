@@ -40,19 +40,18 @@ ODM::DbCodeDescriptorRefC FindCode(ODM::DbDatabaseC& job, const StringC& name, u
 }
 
 bool CodeHelperC::SetCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code,
-                          const std::vector<ODM::DbVariantC>& values) {
+                          const std::vector<QVB::AttributeT>& values) {
   if (!point.IsValid() || !code.IsValid() || point->GetAbstractPoint().IsNull()) return false;
   return WriteToJob(point->GetDatabase(), [&] {
-    ODM::DbCodeInstanceIteratorC former;
-    point->GetAbstractPoint()->GetCodeInstances().Select(former);
-    ODM::DbDatabaseC& job = *point->GetDatabase();
-    auto instance = job.Add(ODM::DbCodeInstanceC(TakeInto(job, code)));
+    auto former = QVB::ReadCodes(point);
+    ODM::DbCodeInstanceC record(TakeInto(*point->GetDatabase(), code));
+    record.SetTime(point->GetTime());
+    const auto instance = point->GetDatabase()->Add(record);
     instance->SetOwner(point);
+    for (const QVB::CodeT& one : former)
+      if (one.instance->GetCodeDescriptor() == instance->GetCodeDescriptor()) QVB::SetValues(instance, one.attributes);
     QVB::SetValues(instance, values);
-    for (bool left = former.First(); left; left = former.Next()) {
-      auto old = former.GetCurrent();
-      if (!old.IsNull()) old.Delete();
-    }
+    for (QVB::CodeT& one : former) one.instance.Delete();
     return true;
   });
 }
@@ -77,9 +76,7 @@ void RenamePositions(const std::vector<ODM::DbTechnicalPointRefC>& positions, co
   if (!code.name.IsEmpty()) {
     auto copy = job.Add(ODM::DbCodeInstanceC(code.instance->GetCodeDescriptor()));
     copy->SetOwner(named);
-    std::vector<ODM::DbVariantC> values;
-    for (const auto& attribute : code.attributes) values.push_back(attribute.value);
-    QVB::SetValues(copy, values);
+    QVB::SetValues(copy, code.attributes);
   }
   if (former->GetTechnicalPoints().Count() == 0) former.Delete();  // a name without a place would stay taken
 }

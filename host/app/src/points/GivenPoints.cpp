@@ -68,14 +68,21 @@ PointT PutGiven(ODM::DbDatabaseC& job, const GivenPointS& given, PointT own) {
   return own;
 }
 
-PointT FindAt(ODM::DbDatabaseC& job, const PositionT& place, StringC& id) {
-  const StringC given = id;
-  auto point = job.FindTechnicalPoint(id, PositionT::CCF_All);
-  for (int n = 1; point.IsValid() && !IsNear(point, place); ++n) {
+StringC FindFreeId(const StringC& id, const std::function<bool(const StringC&)>& isTaken) {
+  StringC free = id;
+  for (int n = 1; isTaken(free); ++n) {
     const StringC end = StringC::Formatted(L"_%d", n);
-    id = given.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
-    point = job.FindTechnicalPoint(id, PositionT::CCF_All);
+    free = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - end.GetLength()) + end;
   }
+  return free;
+}
+
+PointT FindAt(ODM::DbDatabaseC& job, const PositionT& place, StringC& id) {
+  PointT point;
+  id = FindFreeId(id, [&](const StringC& name) {
+    point = job.FindTechnicalPoint(name, PositionT::CCF_All);
+    return point.IsValid() && !IsNear(point, place);
+  });
   return point;
 }
 }

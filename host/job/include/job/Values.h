@@ -37,6 +37,7 @@ const CodeT* GetCurrent(const std::vector<CodeT>&);  // null: none
 CodeT ReadCode(const ODM::DbTechnicalPointRefC&);    // without one an empty code
 // Attributes in the order of their definitions; those beyond the values keep their defaults.
 void SetValues(const ODM::DbCodeInstanceRefC&, const std::vector<ODM::DbVariantC>&);
+void SetValues(const ODM::DbCodeInstanceRefC&, const std::vector<AttributeT>&);  // by name; others stay
 
 // names that are unique in a file
 class PointNamesC {

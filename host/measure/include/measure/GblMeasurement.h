@@ -59,7 +59,6 @@ class MeasurementC : public ABL::MeasSysControllerI {
   bool PrepareStore();  // true: the results may store. Shows its own messages
   ABL::MeasResultsC* GetMeasResults();
   ABL::IdGeneratorC* GetIdGenerator();
-  void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
   virtual bool TogglePointIdMode();
   // A record in the measuring job, in a transaction of its own.
   ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);

@@ -14,13 +14,16 @@ class IdGeneratorC {
   // Goes on after the last id of this kind in the job. Of measured points that is the last running one, whatever was
   // stored since: the job keeps it.
   void Init();
-  void Renew();  // a first proposal; or another one, when nobody touched it and it is taken by now or of another job
-  void StartFrom(const StringC& id, int mode = 0);       // the next one follows this id
+  // An app that names its points itself. Each proposal comes from here: the first one, after a store, in another job,
+  // and back from an individual id. Empty: a running id.
+  void SetNaming(std::function<StringC()>);
+  // What nobody has typed: as the app names the point now, else a running id that no point of this job has.
+  void Renew();
+  void StartFrom(const StringC& id);                     // the next one follows this id
   bool GetNextPointId(StringC& out, bool bTake = true);  // false: no longer id is possible
   // The next id into the model; after one of the user's own the running ones go on.
   bool GenerateNextPointIdAfterStore();
   bool StepBack();  // one id, when its point was deleted
-  StringC GetCurrentId() const;
 
   int GetPointIdMode() const;  // of PointIdModelC
   // Running ids, or one that the user types. True when it changed.
@@ -36,14 +39,21 @@ class IdGeneratorC {
   ODM::DbDatabaseC* GetJob() const;
   bool IsUsed(const StringC&) const;
   bool FindFree(const StringC& after, StringC& out) const;
-  void Propose(const StringC&);
+  void Propose(const StringC& running);
+  void Show();
   KindT m_kind;
   PointIdModelC* m_model = nullptr;
   ODM::DbDatabaseC* m_job = nullptr;
-  StringC m_last, m_proposal;  // the proposal follows the last one used
+  std::function<StringC()> m_naming;
+  StringC m_last, m_proposal;  // running ids; the proposal follows the last one used
   ODM::DbDatabaseInfoC m_proposedFor;
-  std::vector<std::pair<StringC, StringC>> m_history;
+  std::vector<std::tuple<StringC, StringC, StringC, int>> m_history;  // both, the id that was stored, and its mode
 };
+
+// What an id can have of a text: 16 characters, none of them forbidden.
+StringC MakePointId(const StringC& text);
+// The id with a text before or behind it. Of a long one the end stays, where points differ.
+StringC JoinPointId(const StringC& id, const StringC& affix, bool isPrefix);
 
 enum SameIdT { SI_Measured = 32 /* a measured point has the id */, SI_Any = 8 };
 // May the id be used? Asks the user when the job has such a point already. No job: the measuring job.

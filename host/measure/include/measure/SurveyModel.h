@@ -5,6 +5,10 @@
 #include "job/Points.h"
 #include "measure/Sensor.h"
 
+namespace QVB {
+struct AttributeT;
+}
+
 namespace ABL {
 class MeasResultsC;
 
@@ -24,7 +28,7 @@ class PointIdModelC : public GUI::ModelC {
   friend class IdGeneratorC;
   friend class MeasBaseC;
   StringC m_pointId;
-  bool m_idByUser = false;
+  bool m_idByUser = false, m_isProposed = false;  // proposed: by IdGeneratorC, which may take it back
   int m_pointIdMode = 0;
 };
 
@@ -43,26 +47,35 @@ enum SurveyEventT : uint16_t {
 // What becomes of a distance, an aiming or a search.
 enum OperationEventT : uint16_t { OE_Start = 1, OE_Success = 2, OE_Fail = 3, OE_Stop = 4 };
 
+enum SurveyOptionT : uint32_t {
+  SO_OnePoint = 0x2,  // the survey closes with EC_KEY_CONT after one point
+  SO_NoCode = 0x2000  // no code is stored
+};
+
 // What a survey screen shows, and what the next store writes: id, code, annotations. The models of the two instruments
 // add their measurement.
 class SurveyModelC : public PointIdModelC {
  public:
   // ---- Code. The store writes it; it stays for the point after.
 
-  virtual ODM::DbCodeDescriptorRefC GetCode() const;  // null: none
+  // That of its name in the measuring job. Null: none, or the job has no such code.
+  virtual ODM::DbCodeDescriptorRefC GetCode() const;
   virtual void SetCode(const ODM::DbCodeDescriptorRefC&);
-  void TakeCode(const ODM::DbCodeInstanceRefC&);           // of something stored, with its values
+  void TakeCode(const ODM::DbCodeInstanceRefC&);  // of something stored, with its values
+  // Unless one was chosen since the last store: that one stays.
+  void ProposeCode(const ODM::DbCodeDescriptorRefC&);
+  void ProposeCodeOf(const ODM::DbTechnicalPointRefC&);    // which has it already, and need not get it again
   virtual ODM::DbCodeDescriptorRefC GetQuickCode() const;  // chosen by two digits
   void SetQuickCode(const ODM::DbCodeDescriptorRefC&);
-  void SetPointCodes(const std::vector<ODM::DbCodeDescriptorRefC>&);  // the first is the code
-  StringC GetCodeText() const;                                        // as typed; the job may not have it yet
+  StringC GetCodeText() const;  // as typed; the job may not have it yet
   void SetCodeText(const StringC&);
   // By the order of the code's definitions. One that was not set has its last or default value.
   ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const;
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
-  void OnAttributeShown(uint32_t i);  // a point that is measured again keeps the values that nobody has seen or set
-  void KeepValuesForNextPoint();      // chosen where no page shows them: that one has them all, measured again or not
-  bool IsAttributeSeen(uint32_t i) const;
+  std::vector<QVB::AttributeT> GetCodeValues() const;  // all of them, in the same order
+  void OnAttributeShown(const StringC& name);  // a point measured again keeps the values that nobody has seen or set
+  bool IsAttributeSeen(const StringC& name) const;
+  void KeepValuesForNextPoint();    // chosen where no page shows them: that one has them all, measured again or not
   OBS::SubjectC& GetCodeSubject();  // (SE_Code, 0)
 
   // ---- Four annotations, 0 to 3
@@ -73,8 +86,7 @@ class SurveyModelC : public PointIdModelC {
 
   // ---- Store
 
-  // 0x2: the survey closes with EC_KEY_CONT after one point. 0x2000: no code is stored.
-  uint32_t GetOptions() const;
+  uint32_t GetOptions() const;  // of SurveyOptionT
   void SetOptions(uint32_t);
   // The role in which points are stored ("measured", "staked"). Null until an app sets one.
   ODM::DbPointResultC* GetPointResult();
@@ -100,25 +112,19 @@ class SurveyModelC : public PointIdModelC {
  private:
   friend class MeasResultsC;
   friend class MeasBaseC;
+  friend class CommonSurveyModelC;
   virtual void ForgetMeasurement();
-  void FollowJob();  // another one was chosen: the code of that name, none where it has no such code
   uint32_t m_options = 0;
   int m_measState = 1;
-  ODM::DbCodeDescriptorRefC m_code, m_quickCode;
-  std::vector<ODM::DbCodeDescriptorRefC> m_furtherCodes;
-  StringC m_codeText;
-  struct AttributeS {
-    StringC name;
-    ODM::DbVariantC value;
-    bool isSeen = false;
-  };
-  std::vector<AttributeS> m_attributes;  // of the code
-  bool m_isForNextPoint = false;         // they count as seen
-  struct ChosenCodeS {
-    StringC name;
-    std::vector<AttributeS> attributes;
-  };
-  std::optional<ChosenCodeS> m_awaited;  // the chosen code, which the present job does not have
+  struct CodeS {
+    ODM::DbCodeDescriptorRefC code;
+    StringC text;
+    std::map<StringC, ODM::DbVariantC> values;  // by the names of its attributes
+    std::set<StringC> seen;
+    bool isForNextPoint = false;  // all count as seen
+    enum { Kept, Chosen /* since the last store */, OfPoint } origin = Kept;
+  } m_code;
+  ODM::DbCodeDescriptorRefC m_quickCode;
   std::array<StringC, 4> m_notes;
   OBS::SubjectC m_codeSubject, m_annotationSubject;
   std::unique_ptr<ODM::DbPointResultC> m_pointResult;
@@ -128,8 +134,11 @@ class SurveyModelC : public PointIdModelC {
 // The base of all survey models; an app that numbers points its own way overrides SetPointId here.
 class SurveyModelDelegatorC : public SurveyModelC {};
 
-// Without an instrument, for code lines.
-class CommonSurveyModelC : public SurveyModelDelegatorC {};
+// Without an instrument, for code lines, whichever job they belong to.
+class CommonSurveyModelC : public SurveyModelDelegatorC {
+ public:
+  ODM::DbCodeDescriptorRefC GetCode() const override;
+};
 
 // The position of the target, whichever instrument measures it. Found by dynamic_cast from a survey model.
 class SurveyModelPositionI {

@@ -162,8 +162,7 @@ class MeasurementC : public ABL::MeasSysControllerI {
 
   bool PrepareStore();  // true: the results may store. Shows its own messages
   MeasResultsC* GetMeasResults();
-  ABL::IdGeneratorC* GetIdGenerator();  // of measured points, unless an app sets another one
-  void SetIdGenerator(std::unique_ptr<ABL::IdGeneratorC>);
+  ABL::IdGeneratorC* GetIdGenerator();  // of measured points
   virtual bool TogglePointIdMode();
   // A record in the measuring job, in a transaction of its own.
   ODM::DbApplicationRefC CreateApplication(const StringC& name, int kind, int appId, int version);

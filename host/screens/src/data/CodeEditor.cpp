@@ -77,33 +77,32 @@ ODM::DbCodeDescriptorRefC CodeEditorC::GetCode() const {
   const int id = m_code->GetComboBoxInputCtrl()->GetSelectedId();
   return id > 0 ? m_job->Get<ODM::DbCodeDescriptorC>(uint32_t(id)) : ODM::DbCodeDescriptorRefC();
 }
-std::vector<ODM::DbVariantC> CodeEditorC::GetValues() const {
-  std::vector<VariantT> values;
+std::vector<QVB::AttributeT> CodeEditorC::GetValues() const {
+  std::vector<QVB::AttributeT> values;
   for (const AttributeLineT& attribute : m_attributes) {
     LineT& line = *attribute.Line;
-    if (line.IsEmpty()) {
-      values.emplace_back();
-    } else if (auto* choices = line.GetComboBoxInputCtrl()) {
-      values.push_back(GetChoice(*attribute.Definition, choices->GetSelectedId()));
-    } else if (line.GetInputControlType() == LineT::IC_Int) {
-      values.emplace_back(VariantT::VT_Long, std::llround(line.GetValueInputCtrl()->GetValue()));
-    } else if (line.GetInputControlType() == LineT::IC_Float) {
-      values.emplace_back(VariantT::VT_Real, line.GetValueInputCtrl()->GetValue());
-    } else {
-      values.emplace_back(line.GetStringInputCtrl()->GetString());
-    }
+    VariantT value;
+    if (line.IsEmpty())
+      ;
+    else if (auto* choices = line.GetComboBoxInputCtrl())
+      value = GetChoice(*attribute.Definition, choices->GetSelectedId());
+    else if (line.GetInputControlType() == LineT::IC_Int)
+      value = {VariantT::VT_Long, std::llround(line.GetValueInputCtrl()->GetValue())};
+    else if (line.GetInputControlType() == LineT::IC_Float)
+      value = {VariantT::VT_Real, line.GetValueInputCtrl()->GetValue()};
+    else
+      value = line.GetStringInputCtrl()->GetString();
+    values.push_back({attribute.Definition->GetName(), value});
   }
   return values;
 }
 void CodeEditorC::FillValues(bool lastUsed) {
-  const auto typed = GetValues();  // stays where there is no such value
-  std::vector<QVB::AttributeT> values(typed.size());
-  for (size_t i = 0; i < typed.size(); ++i) {
+  auto values = GetValues();  // what was typed stays where there is no such value
+  for (size_t i = 0; i < values.size(); ++i) {
     const DefinitionT& definition = *m_attributes[i].Definition;
     const bool hasLast = definition.GetStatus() & DefinitionT::CAS_HasLast;
-    values[i].name = definition.GetName();
-    values[i].value = !lastUsed ? definition.GetDefaultValue() : hasLast ? definition.GetLastValue() : VariantT();
-    if (values[i].value.IsEmpty()) values[i].value = typed[i];
+    const VariantT value = !lastUsed ? definition.GetDefaultValue() : hasLast ? definition.GetLastValue() : VariantT();
+    if (!value.IsEmpty()) values[i].value = value;
   }
   RebuildAttributes(values);
   m_isChanged = true;
@@ -113,10 +112,10 @@ void CodeEditorC::KeepValues() {
   ODM::DbTransactionC transaction(m_job.Get());
   transaction.Begin();
   for (size_t i = 0; i < values.size(); ++i) {
-    if (values[i].IsEmpty())
+    if (values[i].value.IsEmpty())
       m_attributes[i].Definition->SetStatus(0, DefinitionT::CAS_HasLast);
     else
-      m_attributes[i].Definition->SetLastValue(values[i]);
+      m_attributes[i].Definition->SetLastValue(values[i].value);
   }
   transaction.Commit();
 }

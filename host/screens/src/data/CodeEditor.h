@@ -14,7 +14,7 @@ class CodeEditorC {
   // Counts as a change: it is to be stored when the user leaves it. The code may have been made since.
   void Propose(const StringC& code);
   ODM::DbCodeDescriptorRefC GetCode() const;       // null: none chosen
-  std::vector<ODM::DbVariantC> GetValues() const;  // in the order of the code's definitions
+  std::vector<QVB::AttributeT> GetValues() const;  // in the order of the code's definitions
   void FillValues(bool lastUsed);                  // those of KeepValues, else the defaults
   void KeepValues();                               // with the code; throws ODM::DbErrorC
   bool IsChanged() const;                          // or a mandatory value is missing

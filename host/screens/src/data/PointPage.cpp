@@ -144,14 +144,11 @@ bool PointPageC::StoreCode(const ODM::DbTechnicalPointRefC& point) {
   if (code.IsNull()) return CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
   // A code that the point had before another survey gave it the present one comes back with its values.
   const auto codes = QVB::ReadCodes(point);
-  const auto own =
-      std::ranges::find_if(codes, [&](const auto& one) { return one.instance->GetCodeDescriptor() == code; });
-  std::vector<ODM::DbVariantC> values;
-  if (own != codes.end())
-    for (const QVB::AttributeT& attribute : own->attributes) values.push_back(attribute.value);
+  const bool isNew =
+      std::ranges::none_of(codes, [&](const auto& one) { return one.instance->GetCodeDescriptor() == code; });
   const auto former = QVB::ReadCode(point).attributes;
-  if (!CodeHelperC::SetCode(point, code, values)) return false;
-  if (values.empty()) KeepValues(m_codeBefore, former, point);
+  if (!CodeHelperC::SetCode(point, code, {})) return false;
+  if (isNew) KeepValues(m_codeBefore, former, point);
   return true;
 }
 

@@ -27,11 +27,9 @@ class CodePageControllerC : public GUI::ControllerC {
   CodePageControllerC(ODM::DbDatabaseC* job, SurveyModelC* model) {
     SetModel(model);
     m_dialog = AddDialog(DLG_Code, std::make_unique<CodePageDialogC>(job));
-    std::vector<QVB::AttributeT> values;  // that are stored unless the user changes them here
-    if (const auto code = model ? model->GetCode() : ODM::DbCodeDescriptorRefC(); code.IsValid())
-      for (const auto& attribute : code->GetAttributeDescriptors().Select())
-        values.push_back({attribute->GetName(), model->GetCodeAttributeValue(uint32_t(values.size()))});
-    m_dialog->Code.Show(model ? model->GetCodeText() : StringC(), values);
+    // They are stored unless the user changes them here.
+    m_dialog->Code.Show(model ? model->GetCodeText() : L"",
+                        model ? model->GetCodeValues() : m_dialog->Code.GetValues());
     for (int i = 0; model && i < ANNOTATION_COUNT; ++i)
       m_dialog->Annotations[size_t(i)]->GetStringInputCtrl()->SetString(model->GetAnnotation(i));
   }
@@ -83,7 +81,7 @@ bool PointCodePageC::CheckAndStore() {
   if (!survey) return m_page->Page().ConfirmInput();
   survey->SetCode(m_page->Page().Code.GetCode());
   const auto values = m_page->Page().Code.GetValues();
-  for (size_t i = 0; i < values.size(); ++i) survey->SetCodeAttributeValue(uint32_t(i), values[i]);
+  for (size_t i = 0; i < values.size(); ++i) survey->SetCodeAttributeValue(uint32_t(i), values[i].value);
   for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     survey->SetAnnotation(i, m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString());
   }

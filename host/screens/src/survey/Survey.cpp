@@ -24,7 +24,6 @@ namespace {
 using namespace Screens;
 enum { DLG_Tabs = 1, DLG_Averaging = 2, PAGE_Survey = 1, PAGE_FirstMask = 2 };
 enum { CTL_MeasStart = 201, CTL_Average = 202, CTL_Settings = 203 };
-constexpr uint32_t ONE_POINT = 0x2;  // option of the survey model: close after one stored point
 constexpr int MASK_COUNT = 3;
 constexpr int TPS_LINES[] = {LINE_POINT_ID, LINE_CODE, LINE_REFLECTOR_HEIGHT, LINE_REFLECTOR, LINE_DISTANCE_MODE,
                              LINE_HZ,       LINE_V,    LINE_SLOPE_DISTANCE};
@@ -98,7 +97,7 @@ class SurveyScreenC : public GUI::ControllerC, public MeasurementT {
 
  protected:
   void CloseAfterOnePoint() {
-    if (MeasurementT::GetSurveyModel()->GetOptions() & ONE_POINT) Close(GUI::EC_KEY_CONT);
+    if (MeasurementT::GetSurveyModel()->GetOptions() & SO_OnePoint) Close(GUI::EC_KEY_CONT);
   }
   JobHelperC m_job;
 
@@ -192,7 +191,7 @@ template <class SurveyT>
 class OnePointC : public SurveyT {
  public:
   explicit OnePointC(GUI::ModelC* model) : SurveyT(model) {
-    this->GetSurveyModel()->SetOptions(this->GetSurveyModel()->GetOptions() | ONE_POINT);
+    this->GetSurveyModel()->SetOptions(this->GetSurveyModel()->GetOptions() | SO_OnePoint);
   }
 };
 

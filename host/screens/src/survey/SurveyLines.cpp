@@ -5,8 +5,7 @@
 
 namespace ABL::Screens {
 LineT* AddSurveyLines(GUI::StandardDialogC& dialog, std::span<const int> kinds, SurveyModelC* model) {
-  constexpr uint32_t withoutCode = 0x2000;
-  const bool takesCode = !model || !(model->GetOptions() & withoutCode);
+  const bool takesCode = !model || !(model->GetOptions() & SO_NoCode);
   LineT* pointIdLine = nullptr;
   for (const int kind : kinds) {
     if (kind == SMC_TYP_UnusedLine || (kind == LINE_CODE && !takesCode)) continue;

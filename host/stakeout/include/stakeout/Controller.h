@@ -61,7 +61,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool SelectNextPoint();
   // Base: the nearest in plan; skipStaked: of those that are open.
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
-  virtual void OnPointIdModeChanged();  // base: proposes the id of the next point to store, as the settings say
+  virtual StringC NamePeg();            // the next point to store, as the settings say. "": it gets a running id
   virtual void OnNearClicked();         // the user wants the closest point
   virtual void TakeFromMap(const ODM::DbTechnicalPointRefC&);  // a tapped one; of a peg its design point
 
@@ -142,6 +142,7 @@ class StakeoutControllerC : public MapViewControllerC {
   void TakeHeights(StakeoutModelC& former);
   // Now, or as soon as it has its first point: the total station may have to be set up before.
   void WhenBegun(std::function<void()>);
+  void RenewPegId();  // as NamePeg wants it by now, unless it was typed
   // A point of a job into the model, with its code, its place in the grid and the next id to store.
   void TakeStakePoint(const ODM::DbTechnicalPointRefC&, ODM::DbDatabaseC*, const StringC& id);
   bool SelectClosestPoint();  // to the position, else to what was stored last. False: none
@@ -212,8 +213,7 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual void StartMeasuring() = 0;
   virtual void EndMeasuring(int result) = 0;
 
-  virtual void ProposePointId();  // the next running one
-  SDI::PositionC GetTarget();     // the stake position at the height that counts
+  SDI::PositionC GetTarget();  // the stake position at the height that counts
 
  private:
   void OnModelEvent(int event, int value);
@@ -223,7 +223,7 @@ class StakeoutControllerC : public MapViewControllerC {
   bool FindAndChooseClosest();
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
-  void ProposeStoreId();
+  bool IsPegIdTyped() const;  // each time, or the app gives it
   bool WriteStaked();  // the point with all that belongs to it, then on to the next one
   void GoOnAfterStore();
   void GoToNextPoint();
@@ -260,7 +260,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
 
   bool IsUpdateAllowed() override;
   bool Store() override;
-  bool TogglePointIdMode() override;
   void OnTargetPointMeasFinished(int result) override;
   void OnDistanceGone() override;  // nor do its results stay, held or not
   void HandlePointAveraging() override;
@@ -311,7 +310,6 @@ class GpsStakeoutControllerC : public StakeoutControllerC, public GBL::Measureme
 
   void OnNearClicked() override;
   bool Store() override;
-  bool TogglePointIdMode() override;
   void HandlePointAveraging() override;
   void UpdateDisplay(GBL::SurveyStateT) override;
   bool ConfirmClose(bool esc) override;

@@ -4,36 +4,21 @@
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "design/Ifc.h"
 #include "gui/Message.h"
+#include "job/Values.h"
 
 namespace ABLEx {
 namespace {
 constexpr int LONGEST_NAME = 48;
-
-StringC GetGuid(const ODM::DbCodeDescriptorRefC& code) {
-  for (const auto& record : code->GetAttributeDescriptors().Select())
-    if (record->GetName() == HostText(HOST_IFCObject)) return record->GetDefaultValue().GetString();
-  return {};
-}
 }
 
-// Objects of one name are told apart by their GUID: "Wall", "Wall 2", ...
 void IfcDetailsAsCode::ReadIfcClass(ODM::DbCodeDescriptorRefC& out, const StringC& name, const StringC& className,
-                                    ODM::DbDatabaseC* job, const StringC& guid) {
+                                    ODM::DbDatabaseC* job) {
   out.Reset();
   const StringC object = name.IsEmpty() ? className : name;
   if (!QTN_ASSERT(job) || object.IsEmpty()) return;
-  for (int number = 1; !out.IsValid(); ++number) {
-    const StringC suffix = number > 1 ? StringC(L" ") + StringC(std::to_string(number)) : StringC();
-    const auto code = ODMEx::Coding::CreateCode(job, object.Left(LONGEST_NAME - suffix.GetLength()) + suffix, className,
-                                                L"IFC Class", ODM::DbCodeDescriptorC::CK_Point);
-    if (!code.IsValid()) return;
-    const StringC known = GetGuid(code);
-    if (guid.IsEmpty() || known.IsEmpty() || known == guid) out = code;
-  }
-}
-
-bool IfcDetailsAsCode::WriteCode(const ODM::DbCodeDescriptorRefC& code, const StringC& guid, ODM::DbDatabaseC* job) {
-  return QTN_ASSERT(job) && ODMEx::Coding::WriteCodeAttributes(code, HostText(HOST_IFCObject), guid).IsValid();
+  const auto code = ODMEx::Coding::CreateCode(job, object.Left(LONGEST_NAME), className, L"IFC Class",
+                                              ODM::DbCodeDescriptorC::CK_Point);
+  if (code.IsValid() && ODMEx::Coding::WriteCodeAttributes(code, HostText(HOST_IFCObject), {}).IsValid()) out = code;
 }
 
 bool IfcDetailsAsCode::IsCodingAvailable() { return ABL::GetMeasJob() != nullptr; }
@@ -52,15 +37,18 @@ bool IfcDetailsAsCodeCommand::Execute() {
   const ABL::IfcObjectApi* object = engine ? engine->GetObject(GetSelection()->GetItem(0).GetUniqueId()) : nullptr;
   if (!QTN_ASSERT(object)) return false;
   const StringC guid = object->GetGlobalId();
-  ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ODM::DbCodeDescriptorRefC code;
-  IfcDetailsAsCode::ReadIfcClass(code, object->GetName(), object->GetClassName(), job, guid);
-  if (!code.IsValid() || !IfcDetailsAsCode::WriteCode(code, guid, job)) {
+  IfcDetailsAsCode::ReadIfcClass(code, object->GetName(), object->GetClassName(), ABL::GetMeasJob());
+  if (!code.IsValid()) {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0, HostText(HOST_ObjectWithoutCode));
     return true;
   }
   const Ptr<ABL::SurveyModelC> survey = m_model ? m_model.p : ABL::SurveyModelC::GetActive();
-  if (survey) survey->SetCode(code);
+  if (!survey) return true;
+  survey->SetCode(code);
+  const auto values = survey->GetCodeValues();
+  const auto ofObject = std::ranges::find(values, HostText(HOST_IFCObject), &QVB::AttributeT::name);
+  survey->SetCodeAttributeValue(uint32_t(ofObject - values.begin()), guid);
   return true;
 }
 }

@@ -5,6 +5,7 @@
 #include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Clock.h"
+#include "job/Values.h"
 
 namespace ODMEx {
 namespace {
@@ -56,11 +57,6 @@ ODM::DbCodeAttributeDescriptorRefC FindAttribute(const ODM::DbCodeDescriptorRefC
   code->GetAttributeDescriptors().Select(it);
   return Find(it, [&](const ODM::DbCodeAttributeDescriptorC& one) { return one.GetName() == name; });
 }
-ODM::DbCodeDescriptorRefC GetCodeOf(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbCodeInstanceIteratorC it;
-  point->GetCodeInstances().Select(it);
-  return it.Last() ? it.GetCurrent()->GetCodeDescriptor() : ODM::DbCodeDescriptorRefC();
-}
 }
 
 ODM::DbCodeDescriptorRefC Coding::CreateCode(ODM::DbDatabaseC* job, const StringC& name, const StringC& description,
@@ -99,18 +95,6 @@ ODM::DbCodeAttributeDescriptorRefC Coding::WriteCodeAttributes(const ODM::DbCode
   return isDone ? attribute : ODM::DbCodeAttributeDescriptorRefC();
 }
 
-ODM::DbCodeInstanceRefC Coding::WriteCodeAndInformation(const ODM::DbCodeDescriptorRefC& code,
-                                                        const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbCodeInstanceRefC instance;
-  if (!QTN_ASSERT(code.IsValid() && point.IsValid())) return instance;
-  const bool isDone = Write(point->GetDatabase(), [&] {
-    instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
-    instance->SetOwner(point);
-    return true;
-  });
-  return isDone ? instance : ODM::DbCodeInstanceRefC();
-}
-
 bool Coding::StoreCodeInformation(const ODM::DbTechnicalPointRefC& point, const StringC& guid) {
   if (!QTN_ASSERT(point.IsValid())) return false;
   return Write(point->GetDatabase(), [&] {
@@ -124,11 +108,7 @@ bool Coding::StoreCodeAndAttibute(const ODM::DbTechnicalPointRefC& point, const 
   if (!QTN_ASSERT(point.IsValid())) return false;
   return Write(point->GetDatabase(), [&] {
     if (!code.IsValid()) return ABL::CodeHelperC::DeleteCodeInstanceOnTechPoint(point);
-    if (!values && GetCodeOf(point) == code) return true;
-    std::vector<ODM::DbVariantC> all;
-    const unsigned count = values ? code->GetAttributeDescriptors().Count() : 0;
-    for (unsigned i = 0; i < count; ++i) all.push_back(values->GetCodeAttributeValue(i));
-    return ABL::CodeHelperC::SetCode(point, code, all);
+    return ABL::CodeHelperC::SetCode(point, code, values ? values->GetCodeValues() : std::vector<QVB::AttributeT>());
   });
 }
 }

@@ -17,12 +17,9 @@ class Coding {
   // The default value of an attribute of the code.
   static ODM::DbCodeAttributeDescriptorRefC WriteCodeAttributes(const ODM::DbCodeDescriptorRefC&, const StringC& name,
                                                                 const StringC& value);
-  // The code with its attributes onto the point.
-  static ODM::DbCodeInstanceRefC WriteCodeAndInformation(const ODM::DbCodeDescriptorRefC&,
-                                                         const ODM::DbTechnicalPointRefC&);
   static bool StoreCodeInformation(const ODM::DbTechnicalPointRefC&, const StringC& guid);  // annotation 4
-  // With all values of the model, or the defaults. The same code without values changes nothing. A null code takes the
-  // code away, which is success.
+  // The point has it alone, with all values of the model. Without one the same code keeps its values. A null code takes
+  // the code away, which is success.
   static bool StoreCodeAndAttibute(const ODM::DbTechnicalPointRefC&, const ODM::DbCodeDescriptorRefC&,
                                    const ABL::SurveyModelC* values = nullptr);
 };
@@ -34,11 +31,10 @@ void BeginLineOrArea(const ODM::DbCodeDescriptorRefC&);
 
 // A building object as a point code.
 struct IfcDetailsAsCode {
-  // The object's code; made when there is none.
+  // The code of that name; made when there is none. It has the attribute that text 11230 names: its value at a point is
+  // the GUID of the object.
   static void ReadIfcClass(ODM::DbCodeDescriptorRefC& out, const StringC& name, const StringC& className,
-                           ODM::DbDatabaseC*, const StringC& guid = {});
-  // Into the attribute that text 11230 names.
-  static bool WriteCode(const ODM::DbCodeDescriptorRefC&, const StringC& guid, ODM::DbDatabaseC*);
+                           ODM::DbDatabaseC*);
   static bool IsCodingAvailable();  // there is a measuring job
 };
 

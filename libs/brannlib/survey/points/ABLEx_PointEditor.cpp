@@ -22,7 +22,6 @@ namespace ABLEx {
 namespace {
 using PositionT = SDI::PositionC;
 enum SubControllerT { CTL_Survey = 121, CTL_JobPoints = 122 };
-constexpr uint32_t OPTION_OnePoint = 0x2, OPTION_NoCode = 0x2000;
 constexpr double NOTHING = std::numeric_limits<double>::quiet_NaN();
 
 // Points that were measured keep their position whatever is typed.
@@ -301,7 +300,7 @@ void PointEditorControllerC::Move(bool forward) {
 void PointEditorControllerC::OnF5Pressed() {
   ABL::TellOtherSystemOf(m_catalogue.GetDatabase());
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
-  model->SetOptions(OPTION_OnePoint | OPTION_NoCode);
+  model->SetOptions(ABL::SO_OnePoint | ABL::SO_NoCode);
   auto survey = ABL::ControllerFactoryContainerC::Instance()->Create(ABL::CTL_MEASURE_TPS_POINTS, model.p);
   if (QTN_ASSERT(survey) && QTN_ASSERT(AddController(CTL_Survey, std::move(survey))))
     QTN_ASSERT(SetActiveController(CTL_Survey, true));

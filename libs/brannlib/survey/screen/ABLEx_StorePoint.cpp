@@ -100,9 +100,8 @@ bool PointWriteC::WriteRest() {
 bool PointWriteC::Run() {
   const auto quickCode = m_model.GetQuickCode();
   const StringC id = m_model.GetPointId();
-  const int idMode = m_model.GetPointIdMode();
   const auto takeBack = [&] {
-    if (m_model.GetPointId() != id && m_ids.StepBack()) m_model.SetPointIdMode(idMode);
+    if (m_model.GetPointId() != id) m_ids.StepBack();
     if (quickCode.IsValid()) m_model.SetQuickCode(quickCode);
   };
   if (m_steps.Dialog) m_steps.Dialog->KeepBegun();

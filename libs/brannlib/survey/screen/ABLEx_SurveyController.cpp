@@ -23,7 +23,6 @@ SurveyTabbedDialog* SurveyControllerC::GetSurveyDialog() const {
 GSV::GeospatialViewCtrlC* SurveyControllerC::GetMapCtrl() const {
   return dynamic_cast<GSV::GeospatialViewCtrlC*>(GetTabbedDialog()->GetMapCtrl());
 }
-void SurveyControllerC::FollowIds(std::function<ABL::IdGeneratorC*()> other) { m_otherIds = std::move(other); }
 
 // ---- life
 

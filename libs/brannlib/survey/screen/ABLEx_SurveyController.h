@@ -33,8 +33,6 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   virtual ABL::SurveyModelC* GetSurveyModel() const = 0;  // the templates answer it by the type of their instrument
   SurveyTabbedDialog* GetSurveyDialog() const;
   GSV::GeospatialViewCtrlC* GetMapCtrl() const;
-  // Keeps the ids of the other instrument's screen in step with this one's.
-  void FollowIds(std::function<ABL::IdGeneratorC*()> other);
 
  protected:
   // ---- Hooks while the screen is built
@@ -103,7 +101,6 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   void OnDialogNotice(int event, int);
   SurveySetupT m_setup;
   class SurveyPartC* m_part = nullptr;
-  std::function<ABL::IdGeneratorC*()> m_otherIds;
   std::vector<std::function<void()>> m_choices;  // for the next point
   ODM::DbApplicationRefC m_record;
   bool m_isOpen = false, m_isStoring = false, m_hasPoint = false;
@@ -140,7 +137,6 @@ class SurveyPartC {
   virtual bool StopOnBack() = 0;
   virtual bool MayQuit() = 0;  // what runs goes on: a page in front may still say no
   virtual ABL::MeasResultsC& GetResults() = 0;
-  virtual ABL::IdGeneratorC& GetIds() = 0;
   virtual ODM::DbApplicationRefC CreateRecord() = 0;
   virtual GUI::ControllerC* ShowTools(GUI::ControllerC* menu) = 0;
   virtual std::unique_ptr<GUI::ControllerC> CreateAverage() = 0;
@@ -166,7 +162,6 @@ class TpsPartC final : public SurveyPartC {
   bool StopOnBack() override;
   bool MayQuit() override;
   ABL::MeasResultsC& GetResults() override;
-  ABL::IdGeneratorC& GetIds() override;
   ODM::DbApplicationRefC CreateRecord() override;
   GUI::ControllerC* ShowTools(GUI::ControllerC*) override;
   std::unique_ptr<GUI::ControllerC> CreateAverage() override;
@@ -193,7 +188,6 @@ class GpsPartC final : public SurveyPartC {
   bool StopOnBack() override;
   bool MayQuit() override;
   ABL::MeasResultsC& GetResults() override;
-  ABL::IdGeneratorC& GetIds() override;
   ODM::DbApplicationRefC CreateRecord() override;
   GUI::ControllerC* ShowTools(GUI::ControllerC*) override;
   std::unique_ptr<GUI::ControllerC> CreateAverage() override;

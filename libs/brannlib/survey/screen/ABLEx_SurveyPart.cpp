@@ -7,7 +7,6 @@ namespace ABLEx {
 namespace {
 enum ToolT { TOOL_PointIdMode = 1, TOOL_TwoFaceStore, TOOL_TwoFaceDist, TOOL_ResetBacksight, TOOL_CheckBacksight };
 constexpr int CTL_MeasStart = 1, KIND_MeasuredByTps = 80;
-constexpr uint32_t OPTION_OnePoint = 0x2;
 }
 
 SurveyPartC::SurveyPartC(SurveyControllerC& screen) : m_screen(screen) { screen.m_part = this; }
@@ -20,8 +19,6 @@ bool SurveyPartC::Store() {
   const bool outer = std::exchange(m_screen.m_isStoring, true);
   const bool isStored = StoreWith(steps);
   m_screen.m_isStoring = outer;
-  ABL::IdGeneratorC* idle = isStored && m_screen.m_otherIds ? m_screen.m_otherIds() : nullptr;
-  if (idle) idle->StartFrom(GetIds().GetCurrentId());
   return isStored;
 }
 
@@ -31,7 +28,7 @@ void SurveyPartC::ShowAverage() {
 }
 
 void SurveyPartC::CloseAfterOnePoint() {
-  const bool isAsked = m_screen.GetSurveyModel()->GetOptions() & OPTION_OnePoint;
+  const bool isAsked = m_screen.GetSurveyModel()->GetOptions() & ABL::SO_OnePoint;
   if (isAsked && GetResults().IsStored() && !m_screen.GetActiveController()) m_screen.Close(GUI::EC_KEY_CONT);
 }
 
@@ -85,7 +82,6 @@ bool TpsPartC::OnDialogClosed(int id, int result) { return m_keys.OnDialogClosed
 bool TpsPartC::StopOnBack() { return m_keys.StopOnBack(); }
 bool TpsPartC::MayQuit() { return true; }
 ABL::MeasResultsC& TpsPartC::GetResults() { return *m_measurement.GetMeasResults(); }
-ABL::IdGeneratorC& TpsPartC::GetIds() { return *m_measurement.GetIdGenerator(); }
 ODM::DbApplicationRefC TpsPartC::CreateRecord() {
   const SurveySetupT& setup = GetSetup();
   return m_measurement.CreateApplication(setup.RecordName, ODM::DbApplicationC::AK_TPS, setup.AppId,
@@ -101,7 +97,7 @@ GUI::ControllerC* TpsPartC::ShowTools(GUI::ControllerC* open) {
     menu = m_screen.AddController(GetSetup().ToolsId, std::make_unique<TBLEx::SurveyToolsController>(GetSetup().AppId));
   if (!QTN_ASSERT(menu)) return nullptr;
   for (const int tool : GetSetup().Tools) {
-    if (tool == TOOL_PointIdMode) menu->RefreshTogglePointIdItem(&GetIds());
+    if (tool == TOOL_PointIdMode) menu->RefreshTogglePointIdItem(m_measurement.GetIdGenerator());
     if (tool == TOOL_TwoFaceStore) menu->RefreshTwoFaceStoreItem(&m_measurement);
     if (tool == TOOL_TwoFaceDist) menu->RefreshTwoFaceDistItem(&m_measurement);
     if (tool == TOOL_ResetBacksight) menu->RefreshResetBacksightPointItem();
@@ -153,7 +149,6 @@ bool GpsPartC::MayQuit() {
   return m_measurement.HandleEndSurvey() && m_screen.GetActiveController() == front;
 }
 ABL::MeasResultsC& GpsPartC::GetResults() { return *m_measurement.GetMeasResults(); }
-ABL::IdGeneratorC& GpsPartC::GetIds() { return *m_measurement.GetIdGenerator(); }
 ODM::DbApplicationRefC GpsPartC::CreateRecord() {
   const SurveySetupT& setup = GetSetup();
   return m_measurement.CreateApplication(setup.RecordName, ODM::DbApplicationC::AK_GPS, setup.AppId,
@@ -169,7 +164,7 @@ GUI::ControllerC* GpsPartC::ShowTools(GUI::ControllerC* open) {
     menu = m_screen.AddController(GetSetup().ToolsId, std::make_unique<GBLEx::SurveyToolsController>(GetSetup().AppId));
   if (!QTN_ASSERT(menu)) return nullptr;
   for (const int tool : GetSetup().Tools) {
-    if (tool == TOOL_PointIdMode) menu->RefreshTogglePointIdItem(&GetIds());
+    if (tool == TOOL_PointIdMode) menu->RefreshTogglePointIdItem(m_measurement.GetIdGenerator());
     if (tool > TOOL_CheckBacksight) RefreshTool(*menu, tool);
   }
   return menu;
