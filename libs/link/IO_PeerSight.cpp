@@ -7,12 +7,9 @@ bool IsMeanToCome(const TBL::MeasurementC& screen) {
   return screen.GetMeasState() == TBL::SS_Averaging && TPI::Sensor()->IsTrackDistance();
 }
 
-bool AreDistancesElsewhere(const TBL::MeasurementC& screen) {
-  const bool isSingle = screen.GetMeasState() == TBL::SS_Ready && screen.IsMeasuring();
-  return !isSingle && ABL::SurveyModelC::GetActive() != screen.GetSurveyModel();
-}
-
-bool IsInstrumentReady(TBL::MeasurementC& screen) {
+// For a peer, who gets an answer and no box. The user is asked later whether the station still holds, as after a key of
+// his own.
+static bool IsInstrumentReady(TBL::MeasurementC& screen) {
   if (TBL::MeasurementC::CheckSensor(false)) return true;
   const GUI::UnattendedC silent(0);
   screen.CheckBeforeMeas();
@@ -23,6 +20,14 @@ PeerSightC::PeerSightC(TBL::MeasurementC& screen, ComAdapter& link) : m_screen(s
   m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onEnded.Attach(m_ended);
   m_onSurvey.Attach(ABL::SurveyModelC::GetActiveSubject());
+}
+
+// Distances that keep coming are those of a survey in front, by now. A single one still comes here.
+void PeerSightC::OnSurvey(int, int) {
+  const bool isSingle = m_screen.GetMeasState() == TBL::SS_Ready && m_screen.IsMeasuring();
+  if (isSingle || ABL::SurveyModelC::GetActive() == m_screen.GetSurveyModel()) return;
+  m_screen.OnOperationDistEvent(ABL::OE_Stop, 1);
+  m_screen.GetDistProcSubject().Notify(ABL::OE_Stop, 1);
 }
 
 bool PeerSightC::Begin(WhatT what, const std::function<bool()>& start) {

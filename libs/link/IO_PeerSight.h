@@ -5,11 +5,6 @@
 
 namespace IO {
 bool IsMeanToCome(const TBL::MeasurementC&);  // the distance that came is one of several
-// Distances that keep coming are those of a survey in front, by now. A single one still comes here.
-bool AreDistancesElsewhere(const TBL::MeasurementC&);
-// For a peer, who gets an answer and no box. The user is asked later whether the station still holds, as after a key of
-// his own.
-bool IsInstrumentReady(TBL::MeasurementC&);
 
 // What a peer measures on a screen of the user. Nobody may stand at the instrument: what fails is the peer's answer,
 // and no box. With two faces the user starts the second one himself; the peer waits for one answer.
@@ -31,15 +26,14 @@ class PeerSightC {
 
  private:
   bool MeasureSecondFace();
+  void OnSurvey(int, int);
   TBL::MeasurementC& m_screen;
   ComAdapter& m_link;
   TBLEx::MeasErrorHandlerC m_errors;
   bool m_waits = false;
   int m_faces = 0;  // that may still be measured for its point, also when it has gone meanwhile
   OBS::SubjectC m_ended;
-  OBS::ObserverC m_onSurvey{[this](int, int) {
-    if (AreDistancesElsewhere(m_screen)) m_screen.OnOperationDistEvent(ABL::OE_Stop, 1);
-  }};
+  OBS::ObserverC m_onSurvey{this, &PeerSightC::OnSurvey};
   OBS::ObserverC m_onEnded{[this](int, int) {
     // Distances that keep coming ask nothing, but for a point. A single one is the next sight, which has begun.
     if (m_screen.GetMeasState() != TBL::SS_Ready ? !IsPoint() : !m_screen.IsMeasuring()) m_errors.Deactivate();

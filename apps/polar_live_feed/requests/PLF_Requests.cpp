@@ -4,7 +4,6 @@
 #include "brannlib/files/IO_TextRecord.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
 #include "gui/Unattended.h"
-#include "link/IO_PeerSight.h"
 #include "measure/SubControllers.h"
 
 namespace PLF {
@@ -76,11 +75,8 @@ RequestsC::RequestsC(GUI::ControllerC& survey, StreamSwitchI& stream, const PLFC
       m_measurement(dynamic_cast<TBL::MeasurementC&>(survey)),
       m_stream(stream),
       m_config(config) {
-  m_errors.IgnoreSources({TBL::ES_Distance, TBL::ES_Lock, TBL::ES_Aiming});
   m_onDistance.Attach(m_measurement.GetDistProcSubject());
-  m_onSurvey.Attach(ABL::SurveyModelC::GetActiveSubject());
   m_onTimeDelay.Attach(m_timeDelay.GetSubject());
-  m_onEnded.Attach(m_distanceEnded);
 }
 
 void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
@@ -92,10 +88,9 @@ void RequestsC::ProcessMsg(const IO::ComMessagePtr& message) {
       return isReady ? MeasureDistance(message) : void(message->Reply(RC_DistNotStarted));
     case CMD_StopMeas:
       // The distances may be those of a survey above by now.
-      if (m_measurement.IsMeasuringPoint() || ABL::SurveyModelC::GetActive() != m_measurement.GetSurveyModel())
-        return void(message->Reply(IO::RC_Failed));
-      m_measurement.StopMeas();
-      message->Reply();
+      message->Reply(ABL::SurveyModelC::GetActive() == m_measurement.GetSurveyModel() && m_sight.Stop()
+                         ? IO::RC_Ok
+                         : IO::RC_Failed);
       return;
     case CMD_StoreMeas:
       message->Reply(isReady && IO::FinishEdit(m_survey) && m_measurement.IsDistanceMeasured() && m_measurement.Store()
@@ -131,10 +126,8 @@ void RequestsC::MeasureDistance(const IO::ComMessagePtr& message) {
   const bool goesOn = m_measurement.GetMeasState() == TBL::SS_Tracking && m_measurement.IsDistanceMeasured();
   // Begun anew, it tells at once that the prism is hidden.
   if (!goesOn && m_measurement.GetMeasState() != TBL::SS_Ready) m_measurement.StopMeas();
-  m_errors.Activate();
   m_distance = message;
-  if (IO::IsInstrumentReady(m_measurement) && (goesOn || m_measurement.StartDist())) return;
-  m_errors.Deactivate();
+  if (m_sight.Begin(IO::PeerSightC::PS_Distance, [&] { return goesOn || m_measurement.StartDist(); })) return;
   m_distance = nullptr;
   message->Reply(RC_DistNotStarted);
 }
@@ -143,10 +136,7 @@ void RequestsC::OnDistance(int event, int op) {
   if (event == ABL::OE_Success && IO::IsMeanToCome(m_measurement)) return;
   m_distance->Reply(event == ABL::OE_Success ? unsigned(IO::RC_Ok) : RC_DistFailed);
   m_distance = nullptr;
-  m_distanceEnded.Post(0);  // the instrument asks about the failure right after this
-}
-void RequestsC::OnSurvey(int, int) {
-  if (IO::AreDistancesElsewhere(m_measurement)) OnDistance(ABL::OE_Stop, 1);
+  m_sight.OnEnded();
 }
 
 // ---- telescope

@@ -1,8 +1,6 @@
 #pragma once
-#include "brannlib/survey/instrument/TBLEx_MeasErrorHandler.h"
 #include "config/PLF_Config.h"
-#include "link/IO_ComAdapter.h"
-#include "measure/TblMeasurement.h"
+#include "link/IO_PeerSight.h"
 #include "requests/PLF_PointImport.h"
 
 namespace PLF {
@@ -59,7 +57,6 @@ class RequestsC : public IO::ComAdapter {
   void TellTime(const IO::ComMessagePtr&);
   void SetPointId(IO::ComMessage&);
   void OnDistance(int event, int op);
-  void OnSurvey(int, int);
   void OnTimeDelay(int, int);
   bool ShowChild(int id, std::unique_ptr<GUI::ControllerC>);
 
@@ -68,12 +65,10 @@ class RequestsC : public IO::ComAdapter {
   StreamSwitchI& m_stream;
   const PLFConfigModelC& m_config;
   PointImportC m_import;
-  TBLEx::MeasErrorHandlerC m_errors;
+  IO::PeerSightC m_sight{m_measurement, *this};
   IO::ComMessagePtr m_distance, m_time;
   uint32_t m_received = 0;  // the instrument's clock when the time was asked for
   BSS::TimerC m_timeDelay;
-  OBS::SubjectC m_distanceEnded;
-  OBS::ObserverC m_onDistance{this, &RequestsC::OnDistance}, m_onSurvey{this, &RequestsC::OnSurvey},
-      m_onTimeDelay{this, &RequestsC::OnTimeDelay}, m_onEnded{[this](int, int) { m_errors.Deactivate(); }};
+  OBS::ObserverC m_onDistance{this, &RequestsC::OnDistance}, m_onTimeDelay{this, &RequestsC::OnTimeDelay};
 };
 }

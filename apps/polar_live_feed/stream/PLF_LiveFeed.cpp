@@ -47,6 +47,17 @@ LiveFeedC::LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC* config, GUI::Fun
           Text(L_PLF_APPLICATION_NAME), {});
 }
 
+// Who has chosen another distance mode than that of the stream keeps it.
+LiveFeedC::~LiveFeedC() {
+  TPI::MeasConfigC chosen, former;
+  const bool isChosen = chosen.Get() && !IsContinuous(chosen);
+  m_userSettings.Restore();
+  if (!isChosen || !former.Get() || former.GetEDMMode() == chosen.GetEDMMode()) return;
+  former.SetEDMMode(chosen.GetEDMMode());
+  former.SetAvgNumber(chosen.GetAvgNumber());
+  former.Activate();
+}
+
 void LiveFeedC::OnReady() {
   Open();
   m_onJob.Attach(ABL::AppSystemInfoC::Instance()->GetSubject());

@@ -15,6 +15,7 @@ namespace PLF {
 class LiveFeedC : public ABLEx::SurveyFollowerC, private StreamSwitchI {
  public:
   LiveFeedC(GUI::ControllerC* survey, PLFConfigModelC*, GUI::FunctionKeyI* settingsKey);
+  ~LiveFeedC() override;
 
   bool IsOn() const override { return m_isOn; }
   void Switch() { m_isOn ? Stop() : void(Start()); }
