@@ -169,8 +169,7 @@ void PositionNewCtl::OnActiveControllerClosed(int id, int result) {
   ControllerC::OnActiveControllerClosed(id, result);
   if (result == GUI::EC_KEY_CONT) {
     // The list of what was chosen has the ids of today.
-    m_model->GetSet()->FollowPoints();
-    m_model->GetSet()->DropDeleted();
+    FollowAndTell(*m_model->GetSet());
     if (const auto* points = dynamic_cast<PointManagementController*>(GetController(id))) TakePoints(*points);
     if (const auto* table = dynamic_cast<PointTableCtl*>(GetController(id))) TakeFile(*table);
   }

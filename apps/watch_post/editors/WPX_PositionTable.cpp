@@ -156,8 +156,8 @@ void PositionTableCtl::OnActiveControllerClosed(int id, int result) {
 
 void PositionTableCtl::OnReturned() {
   ControllerC::OnReturned();
-  const bool isChanged = m_model->GetSet()->FollowPoints();
-  if (m_model->GetSet()->DropDeleted() || isChanged) Refresh();
+  FollowAndTell(*m_model->GetSet());
+  Refresh();
 }
 
 // ---- One prism

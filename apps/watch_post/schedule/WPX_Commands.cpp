@@ -32,18 +32,15 @@ bool ResetCmd::Execute(const ScheduleEvent&) {
   BSS::EventQueueC::Ui().Post([model = Ptr(&m_model), lock = m_model.GetScheduler().Lock()] {
     constexpr int secondsToRead = 30;
     using BoxT = GUI::MessageDialogC;
-    const auto restart = [&](int = 0, int = 0) {
+    // Not the box restarts the program: an alarm may cover it, and then it waits for an answer to that.
+    BSS::TimerC timer;
+    OBS::ObserverC onTime([&](int, int) {
       model->StoreConfig();
       ABL::RestartC::Request();
-    };
-    // An alarm may cover the box, and then it waits for an answer to that.
-    BSS::TimerC timer;
-    OBS::ObserverC onTime(restart);
+    });
     onTime.Attach(timer.GetSubject());
     timer.Start(secondsToRead * 1000, false);
-    if (GUI::ShowMessage(BoxT::MT_Info, 0, Text(M_WPX_REBOOT_IN), BoxT::MBR_Cancel, -1, secondsToRead) ==
-        BoxT::MBR_TimeOut)
-      restart();
+    GUI::ShowMessage(BoxT::MT_Info, 0, Text(M_WPX_REBOOT_IN), BoxT::MBR_Cancel, -1, secondsToRead + 1);
   });
   return true;
 }

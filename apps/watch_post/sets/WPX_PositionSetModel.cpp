@@ -181,8 +181,11 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
         FieldsC reading(fields, false);
         ExchangePosition(reading, *position);
       }
-      if (!point.IsValid())
+      if (!point.IsValid()) {
         point = ODM::FindAnew(*record->GetDatabase(), position->Name, newest, SDI::PositionC::CCF_Control);
+        if (point.IsValid() && IsElsewhere(position->Design, GMPEx::Point(point->GetPosition())))
+          set->Anew.push_back(position->Name);
+      }
       if (!point.IsValid() || (point->GetStatus() & ODM::DbTechnicalPointC::TS_Deleted)) {
         set->Deleted.push_back(point.IsValid() ? point->GetPointId() : position->Name);
         continue;
@@ -314,9 +317,13 @@ void PositionSetModel::ExchangeSet(FieldsC& fields, PositionSet& set) const {
 }
 
 StringC GetDeletedText(const PositionSet& set) {
-  StringC names;
-  for (const StringC& name : set.Deleted) names += (names.IsEmpty() ? L"" : L", ") + name;
-  return names.IsEmpty() ? names : Text(M_POINTS_DELETED, names);
+  StringC text;
+  for (const auto& [message, names] : {std::pair(M_POINTS_DELETED, &set.Deleted), {M_POINTS_ANEW, &set.Anew}}) {
+    StringC list;
+    for (const StringC& name : *names) list += (list.IsEmpty() ? L"" : L", ") + name;
+    if (!list.IsEmpty()) text += (text.IsEmpty() ? L"" : L"\n") + Text(message, list);
+  }
+  return text;
 }
 
 void TellDeleted(const PositionSet& set) {

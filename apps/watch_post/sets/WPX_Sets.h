@@ -100,6 +100,7 @@ struct PositionSet {
   ODM::DbApplicationRefC Record;
   PositionCollection Positions;
   std::vector<StringC> Deleted;  // prisms of the stored set whose points were deleted from the job since
+  std::vector<StringC> Anew;     // those for which another point has their id now, elsewhere
   bool UseTwoFaces = true, PositToLast = true, StoreMeasPoint = true, ShowMeasErrors = true;
   int MeasErrorTimeout =
       60;  // seconds until a notice closes; 0: no time of its own. Without ShowMeasErrors none is shown
