@@ -117,10 +117,12 @@ int HeightTraverseApplicationC::GetNext(int step) {
       return m_wantsNewLine ? CTL_Edit : CTL_SelectLine;
     case CTL_Edit:
       m_model->SetApplication(m_lines->GetSelectedRow()->line);
+      m_model->Propose();
       return CTL_Config;
     case CTL_Config:
       return CTL_FirstBacksight;
     case CTL_SelectLine:
+      m_model->Propose();
       return m_model->IsLineEmpty() ? CTL_FirstBacksight : CTL_Survey;
     case CTL_FirstBacksight:
       return CTL_Survey;

@@ -113,7 +113,9 @@ ModelC::ModelC(Ptr<ConfigModelC> config, Ptr<StateC> state) : m_config(std::move
 void ModelC::SetApplication(const ODM::DbApplicationRefC& line) {
   if (line != m_line) m_firstBacksight = {};
   m_line = line;
-  if (line.IsValid()) m_state->CurrentLineId = SettingsT(line).GetLineID();
+}
+void ModelC::Propose() {
+  if (m_line.IsValid()) m_state->CurrentLineId = SettingsT(m_line).GetLineID();
 }
 
 ODM::DbApplicationRefC ModelC::CreateLine(const StringC& id, const StringC& description, const StringC& operatorName) {

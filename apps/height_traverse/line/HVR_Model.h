@@ -22,7 +22,8 @@ class ModelC : public TBL::SurveyModelC {
   // ---- The line
 
   ODM::DbApplicationRefC GetApplication() const { return m_line; }
-  void SetApplication(const ODM::DbApplicationRefC&);  // its id is remembered for the next start
+  void SetApplication(const ODM::DbApplicationRefC&);
+  void Propose();  // this line at the next start, too
   ODM::DbApplicationRefC CreateLine(const StringC& id, const StringC& description, const StringC& operatorName);
   bool IsLineEmpty() const;
   bool CanGoOn() const;  // false: the point where the next station begins has been deleted, and the user knows

@@ -78,7 +78,7 @@ void EditLineControllerC::OnF1Pressed() {
              })) {
     return;
   }
-  m_model.SetApplication(m_model.GetApplication());  // that may be the line with the new id
+  m_model.Propose();  // that may be the line with the new id
   m_lines.Refresh(true);
   QTN_ASSERT(m_lines.Select(line));
   Close(GUI::EC_KEY_CONT);
