@@ -116,6 +116,7 @@ class OffsetsSurveyC final : public MiningSurveyC {
     m_position = position;
     position.SetCoordinates(GMP::ToPosition(point).GetCoordinates());
     m_survey->SetPosition(position);
+    TellSight(point);
     return true;
   }
   bool StoreMeasuredPoint(const ODM::DbTechnicalPointRefC& point, const ODM::DbApplicationRefC& run) override {
@@ -129,6 +130,18 @@ class OffsetsSurveyC final : public MiningSurveyC {
   }
 
  private:
+  // The measurement itself leads to the stored point, too, and not to the target.
+  void TellSight(const GMP::Point3DC& point) {
+    const GMP::Point3DC station = GMP::ToPoint(m_survey->GetSetup().GetStationPosition());
+    const double sight = std::atan2(m_measured.GetX() - station.GetX(), m_measured.GetY() - station.GetY());
+    const double east = point.GetX() - m_measured.GetX(), north = point.GetY() - m_measured.GetY();
+    TPI::MeasDataC data = m_survey->GetMeasData();
+    data.SetOffsetLength(east * std::sin(sight) + north * std::cos(sight));
+    data.SetOffsetRight(east * std::cos(sight) - north * std::sin(sight));
+    data.SetOffsetUp(std::isfinite(point.GetZ()) ? point.GetZ() - m_measured.GetZ() : 0);
+    data.SetValidFlags(data.GetValidFlags() | TPI::MeasDataC::V_Offsets);
+    m_survey->SetMeasData(data);
+  }
   void Show(const GMP::Point3DC& measured) {
     const GMP::Point3DC point = measured.IsEmpty() ? GMP::Point3DC() : m_offsets->Calculate(measured, m_azimuth);
     if (measured.IsEmpty()) m_offsets->ForgetPoint();
