@@ -26,7 +26,10 @@ class ParcelDialogC : public EXP::BaseDialogC {
     if (!QTN_ASSERT(config)) return;
     const ODM::DbDatabaseInfoC former = model->GetJobDataBaseInfo();
     BaseDialogC::UpdateData();
-    if (!(model->GetJobDataBaseInfo() == former)) config->UserReference = {};
+    const ODM::DbDatabaseInfoC now = model->GetJobDataBaseInfo();
+    const auto& reference = config->UserReference.Get();  // it may have been chosen there already
+    const bool isThere = reference.IsValid() && reference->GetDatabase()->GetInfo() == now;
+    if (!isThere && !(now == former)) config->UserReference = {};
   }
 };
 

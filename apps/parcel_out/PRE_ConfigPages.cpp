@@ -114,10 +114,14 @@ ReferenceDlgC::ReferenceDlgC(ParcelConfigModelC& config) : m_config(config) {
   QTN_ASSERT(m_use->AddToDialog(this, true));
 }
 
+void ReferenceDlgC::OnShow() {
+  StandardDialogC::OnShow();
+  m_point->SetDatabase(ABL::GetMeasJob());  // another one may have been chosen in front
+}
+
 void ReferenceDlgC::RefreshControls() {
   StandardDialogC::RefreshControls();
   m_config.UserReference.Find();
-  m_point->SetDatabase(ABL::GetMeasJob());
   m_point->SetPointId(m_config.UserReference.GetId());
   m_use->SetChecked(!m_config.UserReference.GetId().IsEmpty());
 }

@@ -14,6 +14,7 @@ PageT MakeDocumentPage(ParcelConfigModelC&);  // the second one
 class ReferenceDlgC : public GUI::StandardDialogC {
  public:
   explicit ReferenceDlgC(ParcelConfigModelC&);
+  void OnShow() override;
   void RefreshControls() override;
   GUI::InputValidationC::ResultT ValidateInput(GUI::BaseCtrlC*& wrong) override;
   void UpdateData() override;
