@@ -100,12 +100,13 @@
     </xsl:if>
   </xsl:template>
 
-  <!-- "northing easting height", of which the height may be missing -->
+  <!-- "northing easting height", of which the height may be missing. A height alone has two zeros before it. -->
   <xsl:template name="place">
     <xsl:variable name="text" select="normalize-space(.)"/>
     <xsl:variable name="rest" select="concat(substring-after($text, ' '), ' ')"/>
-    <td><xsl:call-template name="number"><xsl:with-param name="value" select="substring-before($rest, ' ')"/></xsl:call-template></td>
-    <td><xsl:call-template name="number"><xsl:with-param name="value" select="substring-before(concat($text, ' '), ' ')"/></xsl:call-template></td>
+    <xsl:variable name="isInPlan" select="translate(substring-before($text, ' '), '0.', '') or translate(substring-before($rest, ' '), '0.', '')"/>
+    <td><xsl:if test="$isInPlan"><xsl:call-template name="number"><xsl:with-param name="value" select="substring-before($rest, ' ')"/></xsl:call-template></xsl:if></td>
+    <td><xsl:if test="$isInPlan"><xsl:call-template name="number"><xsl:with-param name="value" select="substring-before(concat($text, ' '), ' ')"/></xsl:call-template></xsl:if></td>
     <td><xsl:call-template name="number"><xsl:with-param name="value" select="substring-after($rest, ' ')"/></xsl:call-template></td>
   </xsl:template>
 
