@@ -134,11 +134,12 @@ bool DBCommonFunctionsC::GetPoint3dFromTechPointRef(const ODM::DbTechnicalPointR
 
 bool DBCommonFunctionsC::IsUsedBySetup(const ODM::DbTechnicalPointRefC& point, bool tell) {
   if (!point.IsValid()) return false;
-  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select()) {
-    if (setup->GetStationPoint() != point && setup->GetBacksightPoint() != point) continue;
-    if (tell) GUI::ShowHostMessage(MESSAGE_PointOfSetup, 0, point->GetPointId());
-    return true;
-  }
-  return false;
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  bool isUsed = false;
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(job).Select())
+    isUsed |= setup->GetStationPoint() == point || setup->GetBacksightPoint() == point;
+  for (const auto& base : ODM::DbReferenceStationExtentC(job).Select()) isUsed |= base->GetStationPoint() == point;
+  if (isUsed && tell) GUI::ShowHostMessage(MESSAGE_PointOfSetup, 0, point->GetPointId());
+  return isUsed;
 }
 }
