@@ -205,14 +205,9 @@ void CfgSendToStrongboxPage::ShowKey() {
 }
 
 void CfgSendToStrongboxPage::OnF4Pressed() {
-  if (const auto drive = GetDrive())
-    drive->StartAuth([this](bool isSignedIn) {
-      if (isSignedIn) ChooseFolder();
-    });
-}
-
-void CfgSendToStrongboxPage::ChooseFolder() {
-  GetDrive()->ChooseFolder([this](const std::vector<ABL::VaultnetDriveHelper::CloudItem>& folders, int result) {
+  const auto drive = GetDrive();
+  if (!drive) return;
+  drive->ChooseFolder([this](const std::vector<ABL::VaultnetDriveHelper::CloudItem>& folders, int result) {
     if (result != GUI::EC_KEY_CONT || folders.empty()) return;
     m_path = folders.front().ParentPath + folders.front().Name;
     const StringC& name = folders.front().ShownName;

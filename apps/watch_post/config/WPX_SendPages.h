@@ -62,7 +62,6 @@ class CfgSendToStrongboxPage : public SendPage {
 
  private:
   void ShowKey();
-  void ChooseFolder();
   GUI::ComboLineCtrlC* m_folder;
   StringC m_path;
   OBS::ObserverC m_onActive{[this](int, int) { ShowKey(); }};

@@ -123,7 +123,7 @@ void VaultnetDriveHelper::StartAuth(std::function<void(bool)> done) {
 bool VaultnetDriveHelper::IsSignedIn() const { return Cloud::DriveC::Instance().IsSignedIn(); }
 void VaultnetDriveHelper::ChooseFolder(std::function<void(const std::vector<CloudItem>&, int)> done) {
   auto folders = std::make_unique<FoldersC>();
-  if (!IsSignedIn())  // the server has just refused to list them
+  if (!IsSignedIn())  // perhaps since the server has just refused to list them
     StartAuth([&](bool) { folders = std::make_unique<FoldersC>(); });
   const int result = IsSignedIn() ? folders->DoModal() : int(GUI::EC_KEY_ESC);
   const bool isChosen = result == GUI::EC_KEY_CONT;
@@ -143,21 +143,14 @@ bool DriveUploadC::IsAvailable() const { return !GetCloudSetting(CS_Drive).IsEmp
 bool DriveUploadC::IsWanted() const { return m_wanted && m_wanted->IsChecked(); }
 void DriveUploadC::Upload(const std::vector<StringC>& files) {
   VaultnetDriveHelper drive;
-  VaultnetDriveHelper::CloudItem folder;
-  bool isReady = false;
-  drive.StartAuth([&](bool isSignedIn) { isReady = isSignedIn; });
-  if (isReady) {
-    drive.ChooseFolder([&](const auto& chosen, int) {
-      isReady = !chosen.empty();
-      if (isReady) folder = chosen.front();
-    });
-  }
+  std::vector<VaultnetDriveHelper::CloudItem> folders;
+  drive.ChooseFolder([&](const auto& chosen, int) { folders = chosen; });
   for (const StringC& path : files) {
-    if (!isReady) break;
+    if (folders.empty()) break;
     VaultnetDriveHelper::CloudItem file;
     file.Name = StringC::FromPath(path.ToPath().filename());
     file.ParentPath = StringC::FromPath(path.ToPath().parent_path()) + StringC(L"/");
-    if (drive.Upload(file, folder, true) == DONE) continue;
+    if (drive.Upload(file, folders.front(), true) == DONE) continue;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_NotUploaded, file.Name));
   }
   if (m_done) m_done();
