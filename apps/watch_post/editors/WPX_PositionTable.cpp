@@ -81,7 +81,6 @@ PositionTableCtl::PositionTableCtl(PositionSetModel* model, const StringC& title
   m_onRow.Attach(m_table->GetList().GetSubject());
   SetFunctionKey(GUI::FK1, HostText(key), this);
   SetFunctionKey(GUI::FK2, Text(K_WPX_ADD_PT), this);
-  Refresh();
 }
 
 TablePage::RowT PositionTableCtl::MakeRow(const Position& position) const {
@@ -151,11 +150,9 @@ void PositionTableCtl::OnActiveControllerClosed(int id, int result) {
   if (const auto* editor = dynamic_cast<PositionController*>(GetController(id)))
     m_table->Select(int(editor->GetIndex()));
   RemoveController(id);
-  Refresh();
 }
 
-void PositionTableCtl::OnReturned() {
-  ControllerC::OnReturned();
+void PositionTableCtl::OnShown() {
   FollowAndTell(*m_model->GetSet());
   Refresh();
 }

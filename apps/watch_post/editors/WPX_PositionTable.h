@@ -12,7 +12,7 @@ class PositionTableCtl : public GUI::ControllerC {
   // key: the host's text for F1, which closes with EC_KEY_CONT when confirm says yes.
   PositionTableCtl(PositionSetModel*, const StringC& title, unsigned key, std::function<bool()> confirm);
   void OnActiveControllerClosed(int id, int result) override;
-  void OnReturned() override;
+  void OnShown() override;
   void OnF1Pressed() override;
   void OnF2Pressed() override;
   void OnF3Pressed() override;

@@ -17,10 +17,7 @@ SetEditorCtl::SetEditorCtl(PositionSetModel* model) : m_model(model), m_isNew(mo
 
 void SetEditorCtl::ShowKeys() { RefreshFunctionKeys(); }
 
-void SetEditorCtl::OnReturned() {
-  TabbedControllerC::OnReturned();
-  FollowAndTell(GetSet());
-}
+void SetEditorCtl::OnShown() { FollowAndTell(GetSet()); }
 
 bool SetEditorCtl::TakePages() {
   GUI::TabbedDialogC& tabs = *GetTabbedDialog();

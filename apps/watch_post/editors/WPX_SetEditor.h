@@ -15,7 +15,7 @@ class SetEditorCtl : public GUI::TabbedControllerC {
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF3Pressed() override;
-  void OnReturned() override;
+  void OnShown() override;
   bool ConfirmClose(bool esc) override;
 
  protected:

@@ -69,15 +69,11 @@ void MonitoringMeasMenuCtl::ShowLines(int, int) {
   m_schedule.SetHidden(mode != M::MM_MeasureScheduled);
 }
 
-void MonitoringMeasMenuCtl::OnControllerActivated() {
-  ControllerC::OnControllerActivated();
+void MonitoringMeasMenuCtl::OnShown() {
   ShowModes();
-  DropDeleted();
-}
-void MonitoringMeasMenuCtl::OnReturned() {
-  ControllerC::OnReturned();
-  ShowModes();
-  DropDeleted();
+  // Points of its prisms may have been deleted during a run, or in front of this page.
+  MonitoringSet& set = *m_model.GetMonitoringSet();
+  if (FollowAndTell(set) && set.Positions.empty()) Close(GUI::EC_KEY_ESC);
 }
 
 // Results come from the job: without stored points there are none.
@@ -88,12 +84,6 @@ void MonitoringMeasMenuCtl::ShowModes() {
   withResults->SetHidden(!hasResults);
   if (GetMode() == M::MM_MeasureAndResults && !hasResults) m_modes.front()->SetSelectedSibling(M::MM_Measure);
   ShowLines();
-}
-
-// Points of its prisms may have been deleted during a run, or in front of this page.
-void MonitoringMeasMenuCtl::DropDeleted() {
-  MonitoringSet& set = *m_model.GetMonitoringSet();
-  if (FollowAndTell(set) && set.Positions.empty()) Close(GUI::EC_KEY_ESC);
 }
 
 void MonitoringMeasMenuCtl::OnF1Pressed() {

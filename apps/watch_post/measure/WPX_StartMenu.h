@@ -10,12 +10,10 @@ class MonitoringMeasMenuCtl : public GUI::ControllerC {
  public:
   explicit MonitoringMeasMenuCtl(AppModel&);
   void OnF1Pressed() override;
-  void OnControllerActivated() override;
-  void OnReturned() override;
+  void OnShown() override;
 
  private:
   void ShowModes();
-  void DropDeleted();
   void ShowLines(int = 0, int = 0);
   void StoreSetSettings();
   AppModel::ModeT GetMode() const;
