@@ -30,8 +30,7 @@ GeneralDialogC::GeneralDialogC(ConfigModelC* config) : m_changes([this](int, int
   auto mask = std::make_unique<ABL::DisplayMaskCtrlC>(config);
   const StringC caption = mask->GetCaption();
   m_mask = AddOwnLine(
-      caption, std::move(mask),
-      [config](ABL::DisplayMaskCtrlC& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(config->GetDisplayMask()); },
+      caption, std::move(mask), [config](ABL::DisplayMaskCtrlC& line) { line.Select(config->GetDisplayMask()); },
       [config](ABL::DisplayMaskCtrlC& line) { config->SetDisplayMask(line.GetShownText()); });
   auto* tolerance = AddDistanceLine(*this, P_OBT_MEAS_TOLERANCE, config->tolerance);
   auto* deleteThem = AddCheck(Text(P_OBT_DEL_AUX_PT), config->deleteAuxiliaryPoints);

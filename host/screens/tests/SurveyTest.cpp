@@ -364,6 +364,8 @@ TEST(DisplayMasks, ShowTheLinesTheUserChose) {
   EXPECT_EQ(notices, 1);
   const StringC name = DisplayMaskSettingsC::GetName(2, SystemStateC::MS_Tps);
   EXPECT_EQ(DisplayMaskSettingsC::Find(name, SystemStateC::MS_Tps), 2);
+  DisplayMaskSettingsC::Store(2, SystemStateC::MS_Tps, L"Rod", DisplayMaskSettingsC::GetLines(2, SystemStateC::MS_Tps));
+  EXPECT_EQ(DisplayMaskSettingsC::Find(name, SystemStateC::MS_Tps), 2) << "settings have its former name";
   EXPECT_FALSE(DisplayMaskSettingsC::IsDefined(2, SystemStateC::MS_Gps));
   Ptr<TBL::SurveyModelC> model = new TBL::SurveyModelC;
   DisplayMaskDialogC page(2, model.p, SystemStateC::MS_Tps);

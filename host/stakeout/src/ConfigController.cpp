@@ -201,8 +201,7 @@ std::unique_ptr<ABL::SettingsPageC> ConfigControllerC::CreateGeneralPage() {
   constexpr int NO_MASK = 0;
   using MaskT = ABL::DisplayMaskCtrlC;
   auto* which = page->AddOwnLine(
-      Text(STO_DisplayMask), std::make_unique<MaskT>(&m),
-      [&m](MaskT& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(m.GetDisplayMask()); },
+      Text(STO_DisplayMask), std::make_unique<MaskT>(&m), [&m](MaskT& line) { line.Select(m.GetDisplayMask()); },
       [&m](MaskT& line) {
         const GUI::ComboBoxCtrlC& box = *line.GetComboBoxInputCtrl();
         m.SetDisplayMask(box.GetSelectedId() == NO_MASK ? StringC() : box.GetSelectedStr());

@@ -238,7 +238,7 @@ EditMaskDialogC::EditMaskDialogC(ConfigT& config, InfoPageConfigC& info, std::se
   m_shows->SetId(ConfigT::MI_bShowDisplayMask);
   m_mask = AddOwnLine(
       Text(P_CW_SCREEN_TO_SHOW_TOK), std::make_unique<ABL::DisplayMaskCtrlC>(&config),
-      [&config](ABL::DisplayMaskCtrlC& line) { line.GetComboBoxInputCtrl()->SetSelectedStr(config.GetDisplayMask()); },
+      [&config](ABL::DisplayMaskCtrlC& line) { line.Select(config.GetDisplayMask()); },
       [&config, noteMask](ABL::DisplayMaskCtrlC& line) {
         if (line.GetShownText() == config.GetDisplayMask()) return;
         config.SetDisplayMask(line.GetShownText());

@@ -18,7 +18,7 @@ class DisplayMaskSettingsC {
  public:
   static bool IsDefined(int index, int measSys);
   static StringC GetName(int index, int measSys);
-  // -1: no page has the name.
+  // Also by a name that it had before. -1: no page has it.
   static int Find(const StringC& name, int measSys);
   // The kinds of ControlFactoryContainerC; 0: the line is empty.
   static std::array<int, 16> GetLines(int index, int measSys);
@@ -45,6 +45,7 @@ class DisplayMaskDialogC : public GUI::StandardDialogC {
 class DisplayMaskCtrlC : public GUI::ComboLineCtrlC {
  public:
   explicit DisplayMaskCtrlC(AppConfigModelC*);
+  void Select(const StringC& name);
   bool IsPageChosen();
   // The settings of the chosen page, over what is in front.
   bool Edit();

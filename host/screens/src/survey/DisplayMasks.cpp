@@ -21,6 +21,7 @@ constexpr int MASKS_CHANGED = 4000;
 struct MaskT {
   StringC Name;  // empty: not defined
   MaskLinesT Lines{};
+  StringC Former;  // names by which settings may still know it, each in brackets
 };
 using MasksT = std::array<MaskT, MASK_COUNT * SYSTEMS>;
 
@@ -63,6 +64,7 @@ MasksT ReadMasks() {
     for (int& line : mask.Lines) isRead = isRead && archive.Read(line);
     if (!isRead) return GetDefaults();
   }
+  for (MaskT& mask : masks) archive.Read(mask.Former);  // older archives have none
   return masks;
 }
 
@@ -94,11 +96,13 @@ StringC DisplayMaskSettingsC::GetName(int index, int measSys) {
 }
 int DisplayMaskSettingsC::Find(const StringC& name, int measSys) {
   const MasksT masks = ReadMasks();
+  int former = -1;
   for (int index = 0; index < MASK_COUNT; ++index) {
     const MaskT* mask = FindMask(masks, index, measSys);
     if (mask && mask->Name == name) return index;
+    if (mask && mask->Former.Find(L"<" + name + L">") >= 0) former = index;
   }
-  return -1;
+  return former;
 }
 std::array<int, 16> DisplayMaskSettingsC::GetLines(int index, int measSys) {
   const MasksT masks = ReadMasks();
@@ -109,13 +113,17 @@ bool DisplayMaskSettingsC::Store(int index, int measSys, const StringC& name, co
   MasksT masks = ReadMasks();
   const size_t place = Place(index, measSys);
   if (place >= masks.size()) return false;
-  masks[place] = {name, lines};
+  MaskT& changed = masks[place];
+  const StringC former = name.IsEmpty() ? StringC() : changed.Former;
+  const bool isRenamed = !changed.Name.IsEmpty() && changed.Name != name;
+  changed = {name, lines, isRenamed ? former + L"<" + changed.Name + L">" : former};
   CPI::SystemArchiveC archive(0, ARCHIVE_KEY);
   archive.SetVersionNumber(ARCHIVE_VERSION);
   for (const MaskT& mask : masks) {
     archive.Write(mask.Name);
     for (int line : mask.Lines) archive.Write(line);
   }
+  for (const MaskT& mask : masks) archive.Write(mask.Former);
   if (!archive.Store()) return false;
   SystemStateC::Instance()->GetSubject().Notify(MASKS_CHANGED, 0);
   return true;
@@ -132,10 +140,13 @@ GUI::ComboLineCtrlC* DisplayMaskDialogC::GetPointIdCtrl() const { return m_point
 DisplayMaskCtrlC::DisplayMaskCtrlC(AppConfigModelC* config) : ComboLineCtrlC(IC_ComboBox) {
   SetCaption(Text(TXT_DisplayMask));
   AddPages();
-  if (config) GetComboBoxInputCtrl()->SetSelectedStr(config->GetDisplayMask());
+  if (config) Select(config->GetDisplayMask());
   m_onSystem.Attach(SystemStateC::Instance()->GetSubject());
 }
 
+void DisplayMaskCtrlC::Select(const StringC& name) {
+  GetComboBoxInputCtrl()->SetSelectedId(DisplayMaskSettingsC::Find(name, SystemStateC::Instance()->GetMeasSys()) + 1);
+}
 void DisplayMaskCtrlC::AddPages() {
   auto* box = GetComboBoxInputCtrl();
   box->AddItem(HostText(HOST_NoneInBrackets), NO_MASK);

@@ -6,9 +6,14 @@
 namespace ABL::Screens {
 LineT* AddSurveyLines(GUI::StandardDialogC& dialog, std::span<const int> kinds, SurveyModelC* model) {
   const bool takesCode = !model || !(model->GetOptions() & SO_NoCode);
+  constexpr int attributes = 4;
+  const auto isOfCode = [](int kind) {
+    return kind == LINE_CODE || kind == LINE_CODE_DESCRIPTION ||
+           (kind >= LINE_FIRST_ATTRIBUTE && kind < LINE_FIRST_ATTRIBUTE + attributes);
+  };
   LineT* pointIdLine = nullptr;
   for (const int kind : kinds) {
-    if (kind == SMC_TYP_UnusedLine || (kind == LINE_CODE && !takesCode)) continue;
+    if (kind == SMC_TYP_UnusedLine || (isOfCode(kind) && !takesCode)) continue;
     if (kind == SMC_TYP_Separator) {
       dialog.AddCtrl(std::make_unique<GUI::TextCtrlC>());
       continue;
