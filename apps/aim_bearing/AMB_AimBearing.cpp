@@ -55,9 +55,9 @@ AimBearingCtrlC::~AimBearingCtrlC() = default;
 void AimBearingCtrlC::OnInitController() {
   m_modelEvents.Attach(m_model.GetItemSubject(AppModelC::MI_Azimuth));
   m_model.PreselectPoint();
-  m_page->GetPointLine().SetPointId({});  // else it begins with the first point of the list
-  m_page->RefreshControls();
-  m_model.SetTargetPoint(m_page->GetPointLine().GetPointRef());  // of its id the line may show a better one
+  const auto proposed = m_model.GetTargetPoint();  // of its id the best position counts
+  m_page->GetPointLine().SetPointId(proposed.IsValid() ? proposed->GetPointId() : StringC());
+  m_model.SetTargetPoint(m_page->GetPointLine().GetPointRef());
   m_page->RefreshControls();
   m_ctrlEvents.Attach(m_page->GetPointLine().GetSubject());
   m_ctrlEvents.Attach(m_page->GetAzimuthLine().GetSubject());

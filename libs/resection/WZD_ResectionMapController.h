@@ -42,7 +42,8 @@ class ResectionMapController : public GUI::ControllerC {
   const ResectionTarget* m_selected = nullptr;            // only compared: it may be gone
   std::map<int, std::weak_ptr<ResectionTarget>> m_items;  // of the map, by target
   OBS::SubjectC m_tappedSubject;
-  OBS::ObserverC m_onShown{this, &ResectionMapController::OnMapShown}, m_onTapped{this, &ResectionMapController::OnTapped};
+  OBS::ObserverC m_onShown{this, &ResectionMapController::OnMapShown},
+      m_onTapped{this, &ResectionMapController::OnTapped};
   OBS::ObserverC m_onResults{[this](int, int) {
     if (m_wasShown) Refresh();
   }};

@@ -80,7 +80,7 @@ void CommonSurveyControllerC::UpdatePointId() {
     survey.SetPointId(family ? family->name : HostText(HOST_Dashes), false);
   } else if (survey.GetPointIdMode() == IdT::PI_ByCaller) {  // the points were deleted: the layer begins again
     survey.SetPointIdMode(IdT::PI_Running);
-    ABL::IdGeneratorC(ABL::IdGeneratorC::GK_Measured, &survey).Init();
+    GetIdGenerator()->Init();
   }
 }
 

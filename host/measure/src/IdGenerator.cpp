@@ -146,7 +146,8 @@ void IdGeneratorC::SetNaming(std::function<StringC()> naming) { m_naming = std::
 void IdGeneratorC::Show() {
   const StringC name = m_naming ? m_naming() : StringC();
   if (!m_model || (name.IsEmpty() && m_model->GetPointIdMode() == PointIdModelC::PI_ByCaller)) return;
-  m_model->SetPointId(name.IsEmpty() ? m_proposal : name, false);
+  const StringC& id = name.IsEmpty() ? m_proposal : name;
+  if (m_model->GetPointId() != id || m_model->m_idByUser) m_model->SetPointId(id, false);
   m_model->m_isProposed = true;
 }
 
@@ -173,9 +174,11 @@ void IdGeneratorC::Init() {
 
 void IdGeneratorC::Renew() {
   if (!m_model || m_model->GetPointIdMode() == PointIdModelC::PI_Individual) return;
-  if (!m_model->m_isProposed && !m_model->GetPointId().IsEmpty()) return;
+  const bool isEmpty = m_model->GetPointId().IsEmpty();
+  if (!m_model->m_isProposed && !isEmpty) return;
   const ODM::DbDatabaseC* job = GetJob();
-  const bool isGood = !m_proposal.IsEmpty() && !IsUsed(m_proposal) && (!job || job->GetInfo() == m_proposedFor);
+  const bool isGood =
+      !isEmpty && !m_proposal.IsEmpty() && !IsUsed(m_proposal) && (!job || job->GetInfo() == m_proposedFor);
   isGood ? Show() : Init();
 }
 

@@ -107,7 +107,8 @@ TEST_F(ModelTest, HeightsOfJobPointsStayWithTheirPoints) {
   ASSERT_TRUE(model->CreateReferenceGeometry(job, Store(L"Floor", DbFeatureC::FK_Line, line), L"", true));
   ASSERT_TRUE(model->TransformToReference3D());
   ASSERT_EQ(model->StoreReferenceGeometry(job, true, stored), GtkModelC::ST_New);
-  EXPECT_TRUE(PtrCast<GMP::Polyline3DC>(stored->GetGeometry())->GetProfile()->IsEmpty()) << "a correction would miss it";
+  EXPECT_TRUE(PtrCast<GMP::Polyline3DC>(stored->GetGeometry())->GetProfile()->IsEmpty())
+      << "a correction would miss it";
   ASSERT_TRUE(model->CreateReferenceGeometry(job, stored, L"", true));
   double height = -1;
   EXPECT_TRUE(dynamic_cast<GtkReference3DC*>(model->GetReferenceGeometry())->GetHeightAtChainage(30, height));

@@ -112,10 +112,10 @@ TEST_F(FilesTest, WhatAFileNamesIsWrittenAsTheJobHasIt) {
 code wood kind=3
 )");
   script.Invoke([&] { ODM::FillJob(*job, codes); });
-  const StringC path = Put("rules.xml", "<CodeRules version=\"1.1\"><AttributeRules><Code>Wood" +
-                                            Attribute("h", Condition("felled", "YES")) +
-                                            Attribute("class", Filter("felled", "No", "1.0")) +
-                                            "</Code></AttributeRules></CodeRules>");
+  const StringC path =
+      Put("rules.xml", "<CodeRules version=\"1.1\"><AttributeRules><Code>Wood" +
+                           Attribute("h", Condition("felled", "YES")) +
+                           Attribute("class", Filter("felled", "No", "1.0")) + "</Code></AttributeRules></CodeRules>");
   CodeRulesS rules;
   ASSERT_EQ(GetRefusal([&] { return ReadCodeRules(path, rules) && CheckCodeRules(rules, *job, L"rules"); }), 0);
   EXPECT_FALSE(rules.codelist.FindCode(L"wood"));

@@ -256,9 +256,7 @@ TEST_F(PipeTest, APipeIsMeasuredAlongItsSlopeAndItsBend) {
   EXPECT_NEAR(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2")), 8 + std::sqrt(80.0), 1e-9);
 
   // The item of the bend has lost the id to this pipe.
-  script.Invoke([&] {
-    ABL::WriteToJob(job, [&] { return model->GetBends().SetItem(GetPoint(L"W3"), L"J1"), true; });
-  });
+  script.Invoke([&] { ABL::WriteToJob(job, [&] { return model->GetBends().SetItem(GetPoint(L"W3"), L"J1"), true; }); });
   EXPECT_NEAR(MeasurePipe(*model, L"J1", GetPoint(L"W1"), GetPoint(L"W2")), 12, 1e-9);
 }
 

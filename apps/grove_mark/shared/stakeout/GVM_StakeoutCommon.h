@@ -18,10 +18,10 @@ class GVM_API StakeoutCommonC {
 
   void InitializeGridCalculator();  // from the definition
   void StoreLastestSelectedPoint() { QTN_ASSERT(m_model->StoreGridPoint()); }
-  void SeletedGridPointChanged();          // hands the current grid point to the stake-out and to the map
-  StringC NameTree() const;                // "": the settings want running ids
-  bool FollowMeasuredPosition();           // takes the nearest grid point; true when that is another one
-  bool SelectClosestGridPoint();           // the same on the user's wish: tells when there is none
+  void SeletedGridPointChanged();  // hands the current grid point to the stake-out and to the map
+  StringC NameTree() const;        // "": the settings want running ids
+  bool FollowMeasuredPosition();   // takes the nearest grid point; true when that is another one
+  bool SelectClosestGridPoint();   // the same on the user's wish: tells when there is none
   void ProjectMeasuredPosition();
   StringC GetGridPointName() const;  // with the numbers that the page shows
   void UpdateHeightMode();

@@ -128,7 +128,6 @@ bool DMFilterModelC::Store() {
     return QTN_ASSERT(isStored);
   });
   if (!isWritten) return false;
-  DMSettingsC::StoreOrder(m_filter);
   m_database->GetSubject().Notify(FILTER_CHANGED, FILTER_VALUE);
   return true;
 }
@@ -150,6 +149,7 @@ void DMFilterControllerC::OnInitController() {
 void DMFilterControllerC::OnF1Pressed() {
   if (!m_page || !m_page->ConfirmInput()) return;
   m_page->Read(*m_setting);
+  if (m_jobFilter) DMSettingsC::StoreOrder(*m_setting);
   if (!m_jobFilter || m_jobFilter->Store()) Close(GUI::EC_KEY_CONT);
 }
 }

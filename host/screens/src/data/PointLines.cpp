@@ -35,7 +35,9 @@ class JobPointBoxC : public PointBoxC {
   }
   ODM::DbDatabaseC* GetJob() const override { return m_points.GetDatabase(); }
   bool SelectPoint(const ODM::DbTechnicalPointRefC& point) override {
-    return point.IsValid() && point->GetDatabase() == GetJob() && SetSelectedStr(IdText(point.GetUniqueId()), true);
+    if (!point.IsValid()) return false;
+    return point->GetDatabase() == GetJob() ? SetSelectedStr(IdText(point.GetUniqueId()), true)
+                                            : ShowPoint(point->GetPointId());  // a mark of another job
   }
 
  protected:
@@ -49,8 +51,7 @@ class JobPointBoxC : public PointBoxC {
   }
   void TakeFrom(GUI::ControllerC& page) override {
     auto* data = dynamic_cast<DataManagementControllerC*>(&page);
-    const auto point = data ? data->GetModel()->GetSelectedPoint() : ODM::DbTechnicalPointRefC();
-    if (point.IsValid() && !SelectPoint(point)) ShowPoint(point->GetPointId());  // a mark of another job
+    if (data) SelectPoint(data->GetModel()->GetSelectedPoint());
   }
 
  private:

@@ -61,8 +61,8 @@ class StakeoutControllerC : public MapViewControllerC {
   virtual bool SelectNextPoint();
   // Base: the nearest in plan; skipStaked: of those that are open.
   virtual bool FindClosestStakePoint(const SDI::PositionC&, bool skipStaked, ODM::DbTechnicalPointRefC&);
-  virtual StringC NamePeg();            // the next point to store, as the settings say. "": it gets a running id
-  virtual void OnNearClicked();         // the user wants the closest point
+  virtual StringC NamePeg();     // the next point to store, as the settings say. "": it gets a running id
+  virtual void OnNearClicked();  // the user wants the closest point
   virtual void TakeFromMap(const ODM::DbTechnicalPointRefC&);  // a tapped one; of a peg its design point
 
   // None: a stake-out has stored it as a result, an instrument stands on it, or another one needs it as much.
@@ -224,7 +224,7 @@ class StakeoutControllerC : public MapViewControllerC {
   bool IsUnderTripod(const ODM::DbTechnicalPointC&) const;
   void OnQuickCode(int event, int key);
   bool IsPegIdTyped() const;  // each time, or the app gives it
-  bool WriteStaked();  // the point with all that belongs to it, then on to the next one
+  bool WriteStaked();         // the point with all that belongs to it, then on to the next one
   void GoOnAfterStore();
   void GoToNextPoint();
   void WriteLog() const;  // of the stake-out that ends, when the settings ask for one

@@ -31,6 +31,7 @@ class SurveyControllerC : public GUI::TabbedControllerC {
  public:
   explicit SurveyControllerC(const SurveySetupT&);
   virtual ABL::SurveyModelC* GetSurveyModel() const = 0;  // the templates answer it by the type of their instrument
+  virtual ABL::IdGeneratorC* GetIdGenerator() = 0;
   SurveyTabbedDialog* GetSurveyDialog() const;
   GSV::GeospatialViewCtrlC* GetMapCtrl() const;
 
@@ -204,6 +205,7 @@ class TpsSurveyT : public CommonT, public TBL::MeasurementC {
   using CommonT::CommonT;
 
   TBL::SurveyModelC* GetSurveyModel() const override { return TBL::MeasurementC::GetSurveyModel(); }
+  ABL::IdGeneratorC* GetIdGenerator() override { return TBL::MeasurementC::GetIdGenerator(); }
 
   MeasKeysC& GetKeys() { return m_part.GetKeys(); }
 
@@ -254,6 +256,7 @@ class GpsSurveyT : public CommonT, public GBL::MeasurementC {
   using CommonT::CommonT;
 
   GBL::SurveyModelC* GetSurveyModel() const override { return GBL::MeasurementC::GetSurveyModel(); }
+  ABL::IdGeneratorC* GetIdGenerator() override { return GBL::MeasurementC::GetIdGenerator(); }
 
   MeasKeysC& GetKeys() { return m_part.GetKeys(); }
 
