@@ -35,6 +35,15 @@ TEST(GivenPoints, AMarkStaysOnePointUntilTheSurveyorHasCorrectedIt) {
   EXPECT_EQ(other->GetPointId(), L"1");
   EXPECT_EQ(third->GetPointId(), L"1_1");
 
+  const auto surveyed = [&](const wchar_t* id, SDI::PositionC place) {
+    place.SetCoordinateClass(SDI::PositionC::CC_Measured);
+    ODM::DbTechnicalPointRefC point;
+    s.Invoke([&] { WriteToJob(job, [&] { return (point = ODM::CreateTechnicalPoint(*job, id, place)).IsValid(); }); });
+    return point;
+  }(L"1_2", at(9000));
+  EXPECT_EQ(put(L"fourth site", at(9000.05))->GetPointId(), L"1_3") << "a measured point gets no other place";
+  EXPECT_EQ(surveyed->GetAbstractPoint()->GetTechnicalPoints().Count(), 1);
+
   const auto giveFlat = [&] { return put(L"flat site", at(7000, SDI::NO_HEIGHT)); };
   const auto flat = giveFlat();
   s.Invoke([&] { WriteToJob(job, [&] { return MovePoint(flat, at(7001, 51)), true; }); });
