@@ -56,7 +56,7 @@ PointT PutGiven(ODM::DbDatabaseC& job, const GivenPointS& given, PointT own) {
     const bool isControl = known.IsValid() && known->GetCoordinateClass() == PositionT::CC_Control;
     if (dimensions > (isControl ? 1 : place.GetNumOfDimensions())) return known;
     if (dimensions > 1)  // what was surveyed here stays where it lies
-      id = FindFreeId(id, [&job](const StringC& name) { return job.FindPoint(name).IsValid(); });
+      id = FindFreeId(given.id, [&job](const StringC& name) { return job.FindPoint(name).IsValid(); });
     own = ODM::CreateTechnicalPoint(job, id, {});
   }
   const StringC note = GetKey(given) + Describe(place);
