@@ -2,12 +2,12 @@
 
 namespace CDT {
 namespace {
-// A line without heights may come with zeros in their place.
+// A line without heights may come with zeros in their place, but a point of a job may lie at 0.
 bool HasHeights(const GTK::GtkReferenceGeometryC& line) {
   bool hasHeight = line.GetReferenceType() == GMP::GeometryBaseC::GT_Polyline3D;
   for (int i = 0; i < line.GetSegmentCount() && !hasHeight; ++i)
     for (const auto* end : {line.GetSegment(i)->GetFromPoint(), line.GetSegment(i)->GetToPoint()})
-      hasHeight |= std::abs(end->GetZ()) > 0;
+      hasHeight |= end->GetID() != 0 || std::abs(end->GetZ()) > 0;
   return hasHeight;
 }
 

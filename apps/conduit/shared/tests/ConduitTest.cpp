@@ -134,7 +134,7 @@ point E1
   Ptr<PipelineModelC> model;
 };
 
-// A hundred metres to the north, rising by two; the same without heights, and with zeros in their place.
+// A hundred metres to the north, rising by two; the same without heights, and with both ends at 0.
 TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
   const double none = GMP::NaN();
   struct CaseS {
@@ -147,7 +147,7 @@ TEST_F(PipeTest, OnlyALineWithHeightsGivesADesignHeight) {
                          {{" height=10", " height=12"}, ReferenceC::HS_UserEntered, none},
                          {{"", ""}, ReferenceC::HS_FromLine, none},
                          {{"", ""}, ReferenceC::HS_StartPoint, none},
-                         {{" height=0", " height=0"}, ReferenceC::HS_FromLine, none}};
+                         {{" height=0", " height=0"}, ReferenceC::HS_FromLine, 0}};
   int number = 0;
   for (const CaseS& one : cases) {
     const std::string id = std::to_string(++number);
