@@ -96,7 +96,17 @@ TEST_F(PointTable, SelectionGoesWithTheUserToTheMapAndBack) {
   });
   s.Tab(0);
   EXPECT_EQ(table->GetTableDlg()->GetPoint()->GetPointId(), L"A1");
-  s.Tab(1);
+  const auto list = [&](unsigned classes) {
+    s.Invoke([&] {
+      pegs.GetFilter().SetClassMask(classes);
+      table->GetTableDlg()->GetList().GetPoints().SetFilter(pegs.GetFilter());
+    });
+    s.Tab(1);
+  };
+  list(SDI::PositionC::CCF_Measured);
+  EXPECT_EQ(map->GetSelection()->GetCount(GSV::OT_Point), 0) << "no point is listed";
+  s.Tab(0);
+  list(SDI::PositionC::CCF_Control);
   s.F(1);
   EXPECT_EQ(pegs.changes.back(), CHANGE_Chosen) << "the map's point is taken, too";
   s.Finish();

@@ -303,10 +303,10 @@ bool DataMngPointTabbedControllerC::UpdateTableSelectionFromMap() {
 bool DataMngPointTabbedControllerC::UpdateMapSelectionFromTable() {
   GSV::SelectionC* selection = m_map->GetSelection();
   const auto point = GetTableDlg()->GetPoint();
-  if (!selection || !point.IsValid()) return false;
+  if (!selection) return false;
   selection->Clear();
-  selection->SelectPoint(m_catalogue.GetDatabase(), point.GetUniqueId());
-  return true;
+  if (point.IsValid()) selection->SelectPoint(m_catalogue.GetDatabase(), point.GetUniqueId());
+  return point.IsValid();
 }
 
 void DataMngPointTabbedControllerC::OnActiveControllerClosed(int id, int result) {
