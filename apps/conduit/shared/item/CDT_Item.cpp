@@ -59,9 +59,16 @@ void ItemControllerC::OnControllerActivated() {
   RefreshFunctionKeys();
 }
 
-// A measurement may have been left out of the mean.
+// A measurement may have been left out of the mean, or the depth counts from another ground.
 void ItemControllerC::OnReturned() {
   ATY::ItemControllerC::OnReturned();
+  const int reference = m_model.GetConfigModel().CoverReference;
+  if (std::exchange(m_coverReference, reference) != reference && IsSurvey() && GetPoint().IsValid())
+    ABL::WriteToJob(m_model.GetDatabase(), [this, &cover = m_model.GetCover()] {
+      const PointT point = ATY::GetItemPoint(GetPoint());
+      SDI::PositionC place;
+      return !ToGrid(point, place) || cover.SetGround(point, cover.Find(place, true, point).height);
+    });
   GetPipeDialog().ShowCover();
   GetPipeDialog().FollowChain();
 }

@@ -85,6 +85,7 @@ class ItemControllerC : public ATY::ItemControllerC {
   PipelineModelC& m_model;
   double m_lengthBefore = GMP::NaN();  // length of the pipe before the user changed it
   StringC m_formerId;
+  int m_coverReference = m_model.GetConfigModel().CoverReference;
   std::vector<UpdateS> m_updates;
   std::vector<std::function<bool()>> m_pieces;  // after the store. Each opens a page, or answers false
 };

@@ -10,7 +10,6 @@ namespace {
 using PositionT = SDI::PositionC;
 }
 
-void CoverC::Forget() { m_isRead = false; }
 void CoverC::OnJob(int event, int) {
   if (event == 1) Forget();
 }
@@ -132,7 +131,7 @@ bool CoverC::SetGround(const PointT& weld, double height) const {
   constexpr double rounding = 0.0005;
   PointResultS result;
   PositionT place;
-  if (!result.Read(weld) || !ToGrid(weld, place) || !HasHeight(place)) return true;
+  if (std::isnan(height) || !result.Read(weld) || !ToGrid(weld, place) || !HasHeight(place)) return true;
   const double depth = height - place.GetOrd3();
   if (std::abs(depth - result.depthOfCover) < rounding) return true;
   const ATY::ItemDataS item = ATY::ReadItem(weld);

@@ -87,8 +87,8 @@ class CoverC {
   void RenewAll();  // another survey may have measured ground again, or a place was corrected
   // The same for one weld, whose own height may have changed. In the caller's write. height: of the ground over it.
   bool SetGround(const PointT& weld, double height) const;
-  void Forget();             // the codes mean something else now
-  PointT FindFixed() const;  // of this job; null: none is chosen
+  void Forget() { m_isRead = false; }  // the codes mean something else now
+  PointT FindFixed() const;            // of this job; null: none is chosen
 
  private:
   struct GroundS {
@@ -206,7 +206,7 @@ class WeldsC {
   const WeldS* FindSameEnd(const StringC& jointId, bool isBehind, const WeldS& asking);
   // The pipe that goes on from the weld measured before the asking one, and its side of that one. "": no proposal.
   StringC ProposeJoint(const PointT& asking, bool isLooseEnd, bool& isBehind);
-  void Forget();
+  void Forget() { m_isRead = false; }
 
  private:
   void Read();

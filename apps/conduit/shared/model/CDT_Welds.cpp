@@ -102,8 +102,6 @@ std::vector<WeldS> ChainWelds(std::vector<WeldS> welds) {
   return chain;
 }
 
-void WeldsC::Forget() { m_isRead = false; }
-
 // A shot is no weld before its item is stored, unless it has the code already.
 void WeldsC::OnJob(int event, int value) {
   if (event == 2) m_newPoints.push_back(uint32_t(value));
