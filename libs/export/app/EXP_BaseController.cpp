@@ -237,14 +237,10 @@ bool BaseControllerC::CloseExport() {
 void BaseControllerC::OnF1Pressed() {
   BaseDialogC* dialog = GetMainDialog();
   if (m->isBusy || m->mail.IsBusy(m->mail.GetSendMode()) || !QTN_ASSERT(dialog && GetConverter())) return;
-  struct BusyT {
-    bool& flag;
-    ~BusyT() { flag = false; }
-  };
   ResultT result = RC_Cancelled;
   {
-    m->isBusy = true;
-    const BusyT busy{m->isBusy};
+    const std::shared_ptr<bool> busy(&m->isBusy, [](bool* flag) { *flag = false; });
+    *busy = true;
     dialog->UpdateData();
     if (!PrepareOutput() || !CheckExportPreconditions()) return;
     result = RunExport();
@@ -257,13 +253,10 @@ void BaseControllerC::OnF1Pressed() {
 
 ResultT BaseControllerC::RunExport() {
   GetBaseModel()->GetConfigModel()->Store();
-  struct ScopeT {
-    BaseControllerC& owner;
-    ~ScopeT() {
-      owner.GetConverter()->SetProgressListener(nullptr);
-      owner.CloseExport();
-    }
-  } const scope{*this};
+  const std::shared_ptr<BaseControllerC> scope(this, [](BaseControllerC* owner) {
+    owner->GetConverter()->SetProgressListener(nullptr);
+    owner->CloseExport();
+  });
   try {
     if (!SetupExportConfig()) return RC_NoJob;
     ExportProgress progress(GetBaseModel()->GetApplicationId());
