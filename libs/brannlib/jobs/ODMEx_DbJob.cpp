@@ -222,7 +222,7 @@ DbJob::ResultT DbJob::Copy(const CopyS& order, ODM::DbDatabaseInfoC& copy, GUIEx
   const StringC jobs = JobsFolder(order.toDevice);
   if (jobs.IsEmpty() || JobsFolder(order.fromDevice).IsEmpty()) return CJ_NoDevice;
   const std::string name = order.newName.ToUtf8();
-  const fs::path target = jobs.ToPath() / name;
+  const fs::path target = fs::weakly_canonical(jobs.ToPath()) / name;  // as jobs name their folders
   if (!IO::Path::IsValidFileName(order.newName) || target == order.source.GetPath().parent_path()) return CJ_Failed;
   const StringC jobName =
       (order.jobName.IsEmpty() ? order.newName : order.jobName).Left(ODM::DbJobC::MAX_JOB_NAME_SIZE);

@@ -88,7 +88,11 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
     EXPECT_TRUE(opened->GetJob()->GetName() == L"backup" && !opened->GetJob()->GetFlag());
     EXPECT_TRUE(opened->FindTechnicalPoint(L"A", SDI::PositionC::CCF_All).IsValid());
   }
-  const auto carried = copy.GetPath().parent_path().parent_path() / source.GetDatabaseName();
+  const auto jobs = copy.GetPath().parent_path().parent_path(), disk = jobs.parent_path() / "disk";
+  std::filesystem::rename(jobs, disk);
+  std::filesystem::create_directory_symlink(disk, jobs);
+  EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done) << "the memory may be reached through a link";
+  const auto carried = disk / source.GetDatabaseName();
   std::filesystem::copy(source.GetPath().parent_path(), carried);
   order.newName = StringC::FromUtf8(source.GetDatabaseName());
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Done) << "it had nothing of its own";
