@@ -237,10 +237,14 @@ bool BaseControllerC::CloseExport() {
 void BaseControllerC::OnF1Pressed() {
   BaseDialogC* dialog = GetMainDialog();
   if (m->isBusy || m->mail.IsBusy(m->mail.GetSendMode()) || !QTN_ASSERT(dialog && GetConverter())) return;
+  struct BusyT {
+    bool& flag;
+    ~BusyT() { flag = false; }
+  };
   ResultT result = RC_Cancelled;
   {
-    const std::shared_ptr<bool> busy(&m->isBusy, [](bool* flag) { *flag = false; });
-    *busy = true;
+    m->isBusy = true;
+    const BusyT busy{m->isBusy};
     dialog->UpdateData();
     if (!PrepareOutput() || !CheckExportPreconditions()) return;
     result = RunExport();
@@ -253,10 +257,13 @@ void BaseControllerC::OnF1Pressed() {
 
 ResultT BaseControllerC::RunExport() {
   GetBaseModel()->GetConfigModel()->Store();
-  const std::shared_ptr<BaseControllerC> scope(this, [](BaseControllerC* owner) {
-    owner->GetConverter()->SetProgressListener(nullptr);
-    owner->CloseExport();
-  });
+  struct ScopeT {
+    BaseControllerC& owner;
+    ~ScopeT() {
+      owner.GetConverter()->SetProgressListener(nullptr);
+      owner.CloseExport();
+    }
+  } const scope{*this};
   try {
     if (!SetupExportConfig()) return RC_NoJob;
     ExportProgress progress(GetBaseModel()->GetApplicationId());
