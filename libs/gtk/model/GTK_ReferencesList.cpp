@@ -10,6 +10,13 @@ using ODM::DbDatabaseC, ODM::DbFeatureC, ODM::DbFeatureRefC;
 
 namespace {
 constexpr int JobChanged = 1;
+
+ODM::FeatureNoteS GetNote(const GtkReferenceRowDataC& row) {
+  ODM::FeatureNoteS note;
+  if (row.ofJob) note = *row.ofJob, note.id = row.feature.GetUniqueId();
+  note.name = row.name;
+  return note;
+}
 }
 
 GtkReferencesListIteratorC::GtkReferencesListIteratorC(GtkModelC* model)
@@ -42,7 +49,7 @@ void GtkReferencesListIteratorC::Refresh(bool reload) {
 
 void GtkReferencesListIteratorC::AddNone() {
   auto none = std::make_shared<GtkReferenceRowDataC>();
-  none->name = none->note.name = HostText(HOST_None);
+  none->name = HostText(HOST_None);
   m_vecRowData.insert(m_vecRowData.begin(), std::move(none));
 }
 
@@ -59,7 +66,8 @@ bool GtkReferencesListIteratorC::AddLine(DbDatabaseC* job, const DbFeatureRefC& 
   row->name = feature->GetName();
   row->jobName = jobName;
   row->feature = feature;
-  row->note = ODM::FeatureNoteS(feature);
+  const auto* last = m_vecRowData.empty() ? nullptr : static_cast<GtkReferenceRowDataC*>(m_vecRowData.back().get());
+  row->ofJob = last && last->database == job ? last->ofJob : std::make_shared<ODM::FeatureNoteS>(feature);
   row->database = job;
   row->isArea = isArea;
   m_vecRowData.push_back(std::move(row));
@@ -88,13 +96,14 @@ StringC GtkReferencesListIteratorC::GetRowStr(const RowDataC& row) const {
   return line.text.IsEmpty() ? line.name : line.text;
 }
 StringC GtkReferencesListIteratorC::GetRowUniqueStr(const RowDataC& row) const {
-  return static_cast<const GtkReferenceRowDataC&>(row).note.ToText();
+  return GetNote(static_cast<const GtkReferenceRowDataC&>(row)).ToText();
 }
 bool GtkReferencesListIteratorC::SearchUnique(const StringC& text, bool) {
   const ODM::FeatureNoteS wanted(text);
+  constexpr int itself = 3;
   int best = 0;
-  for (size_t i = 0, n = size_t(GetItemCount()); i < n; ++i)
-    if (const int likeness = wanted.Compare(static_cast<const GtkReferenceRowDataC*>(GetRowData(i))->note);
+  for (size_t i = 0, n = size_t(GetItemCount()); i < n && best < itself; ++i)
+    if (const int likeness = wanted.Compare(GetNote(*static_cast<const GtkReferenceRowDataC*>(GetRowData(i))));
         likeness > best)
       best = likeness, SetSelectedId(i);
   return best > 0;

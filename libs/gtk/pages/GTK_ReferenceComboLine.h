@@ -16,7 +16,7 @@ struct GtkReferenceRowDataC : RowDataC {
   StringC name, jobName;
   StringC text;  // in place of the name, where several jobs have such a line
   ODM::DbFeatureRefC feature;
-  ODM::FeatureNoteS note;
+  std::shared_ptr<const ODM::FeatureNoteS> ofJob;  // of a line there
   ODM::DbDatabaseC* database = nullptr;
   bool isArea = false;
 };
