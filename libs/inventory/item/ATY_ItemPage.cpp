@@ -137,12 +137,8 @@ bool ItemPageC::StoreTo(const ODM::DbTechnicalPointRefC& measured) {
   ItemDataS item = m_prepared;
   if (!m_dialog->UsesItemId()) item.itemId = GetItemId(point);  // not shown, so not changed
   if (item.point.IsValid()) ReleaseItemId(item.point, point);
-  AnnotationsT texts = ReadAnnotations(point);
-  const AnnotationsT typed = ReadAnnotations(measured);
-  for (size_t i = 0; i < texts.size(); ++i)
-    if (!typed[i].IsEmpty() && GetItemId(texts[i]).IsEmpty()) texts[i] = typed[i];
   ABL::LeaveLines(point, m_left);
-  return StoreItem(point, item, texts, measured);
+  return StoreItem(point, item, ReadAnnotations(measured), measured);
 }
 
 void ItemPageC::TakeNext() {

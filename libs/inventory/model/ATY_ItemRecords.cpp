@@ -4,10 +4,10 @@
 #include "app/SystemState.h"
 #include "base/Clock.h"
 #include "brannlib/jobs/ODMEx_HiddenPoint.h"
-#include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "inventory/model/ATY_Model.h"
 #include "job/Features.h"
+#include "job/KeptPoint.h"
 #include "job/Values.h"
 
 namespace ATY {
@@ -32,11 +32,16 @@ void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescript
     attribute->SetValue(item.Get(attribute->GetDescriptor()->GetName()));
 }
 
-AnnotationsT ReadOwnAnnotations(const ODM::DbTechnicalPointRefC& point) {
-  AnnotationsT texts;
-  const AccessorT accessor(point);
-  for (size_t i = 0; i < texts.size(); ++i) accessor.GetPointAnnotation(int(i), texts[i]);
-  return texts;
+// A note is of the point, whichever of its positions has it; the newest comes last. An item id is of one position, and
+// so is what an app has made of its place.
+void ForEachNote(const ODM::DbTechnicalPointRefC& point, auto visit) {
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
+    AccessorT notes(position);
+    StringC text;
+    for (int i = 0; i < 4; ++i)
+      if (notes.GetPointAnnotation(i, text) == AccessorT::RARC_OK && GetItemId(text).IsEmpty() && !notes.IsComputed(i))
+        visit(notes, i, text);
+  }
 }
 
 // The calls for codes keep the reason to themselves; the user has to know that there is one.
@@ -109,12 +114,10 @@ StringC GetItemId(const ODM::DbTechnicalPointRefC& point) {
   return GetItemId(annotation);
 }
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC& point) {
-  AnnotationsT texts = ReadOwnAnnotations(point);
-  for (const auto& measured : ODMEx::GetMeasurements(point)) {
-    const AnnotationsT more = ReadOwnAnnotations(measured);
-    for (size_t i = 0; i < texts.size(); ++i)
-      if (texts[i].IsEmpty() && GetItemId(more[i]).IsEmpty()) texts[i] = more[i];
-  }
+  AnnotationsT texts;
+  ForEachNote(point, [&](const AccessorT&, int i, const StringC& text) { texts[size_t(i)] = text; });
+  for (const auto& first : {ODM::GetMeanOrSelf(point), point})
+    for (size_t i = 0; i < texts.size(); ++i) AccessorT(first).GetPointAnnotation(int(i), texts[i]);
   return texts;
 }
 
@@ -133,15 +136,13 @@ bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item,
   if (!QTN_ASSERT(point.IsValid())) return false;
   return ABL::WriteToJob(point->GetDatabase(), [&] {
     AnnotationsT texts = annotations ? *annotations : ReadAnnotations(point);
+    AccessorT own(point);
+    // Else what the user deleted would come back. He hasn't seen what a computed text hides.
+    ForEachNote(point, [&](AccessorT& notes, int i, const StringC&) {
+      if (texts[size_t(i)].IsEmpty() && !own.IsComputed(i)) notes.SetPointAnnotation(i, L"");
+    });
     texts[ITEM_ANNOTATION] = MarkItem(texts[ITEM_ANNOTATION], item.itemId);
-    AccessorT accessor(point);
-    for (size_t i = 0; i < texts.size(); ++i)
-      if (accessor.SetPointAnnotation(int(i), texts[i].c_str()) != AccessorT::RARC_OK) return false;
-    for (const auto& measured : ODMEx::GetMeasurements(point)) {  // else a text that was deleted would come back
-      const AnnotationsT former = ReadOwnAnnotations(measured);
-      for (size_t i = 0; i < texts.size(); ++i)
-        if (texts[i].IsEmpty() && GetItemId(former[i]).IsEmpty()) AccessorT(measured).SetPointAnnotation(int(i), L"");
-    }
+    for (size_t i = 0; i < texts.size(); ++i) own.SetPointAnnotation(int(i), texts[i].c_str());
     StoreCode(point, item, shot);
     return true;
   });
@@ -176,15 +177,11 @@ bool IsLevelled(const ODM::DbTechnicalPointRefC& point) {
 
 ODM::DbTechnicalPointRefC GetItemPoint(const ODM::DbTechnicalPointRefC& point) {
   if (point->GetCoordinateClass() != SDI::PositionC::CC_Measured) return point;
-  ODM::DbTechnicalPointRefC averaged;
+  const auto averaged = ODM::GetMeanOrSelf(point);
+  if (averaged == point) return point;
   std::vector<ODM::DbTechnicalPointRefC> carriers;
-  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select()) {
-    if (position->GetCoordinateClass() == SDI::PositionC::CC_Averaged)
-      averaged = position;
-    else if (!GetItemId(position).IsEmpty())
-      carriers.push_back(position);
-  }
-  if (averaged.IsNull()) return point;
+  for (const auto& position : point->GetAbstractPoint()->GetTechnicalPoints().Select())
+    if (!(position == averaged) && !GetItemId(position).IsEmpty()) carriers.push_back(position);
   if (carriers.empty()) return averaged;
   ABL::WriteToJob(point->GetDatabase(), [&] {
     const StringC marked = ITEM_MARK + GetItemId(carriers.back());

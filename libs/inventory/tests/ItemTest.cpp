@@ -32,6 +32,10 @@ point A1
   code Tree Group="Conifer" Leaf="needle" Length=2.5 Kind="Pine"
 point B2
   position class=35 north=110 east=200 height=50
+  position class=15 north=110 east=200 height=50
+    record ""
+      _an0="leans"
+      _an2="by the gate"
   code Post Note="old"
 )");
     script.Invoke([&] {
@@ -112,6 +116,16 @@ TEST_F(ItemTest, AnItemIsStoredAsAWhole) {
   EXPECT_EQ(GetVariantString(moved.Get(L"Length")), L"3.0");
   EXPECT_EQ(left.code, L"");
   EXPECT_TRUE(left.itemId.IsEmpty());
+}
+
+// An item id only hides the third one.
+TEST_F(ItemTest, AnItemHasTheNotesOfItsKnownPointUntilTheUserDeletesThem) {
+  for (const auto& lines : {std::vector{"type \"Item id\" \"P1\"", "f3", "see 1 \"leans\"", "f1", "f1"},
+                            {"type \"Item id\" \"\"", "f3", "see 1 \"leans\"", "type 1 \"\"", "f1", "f1"}}) {
+    Show(std::make_unique<ItemControllerC>(model.Get(), IU_Edit, GetPoint(L"B2")));
+    for (const char* line : lines) script.Do(line);
+  }
+  EXPECT_EQ(ReadAnnotations(GetPoint(L"B2")), (AnnotationsT{L"", L"", L"by the gate", L""}));
 }
 
 TEST_F(ItemTest, TypedDashesAreNoValue) {
