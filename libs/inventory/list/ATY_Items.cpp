@@ -197,16 +197,8 @@ StringC ItemCatalogueC::GetDeleteQuestion(const StringC& id) const {
   return question;
 }
 bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
-  ODM::DbPointResultIteratorC results;
-  point->GetPointResults().Select(results);
-  for (bool more = results.First(); more;) {
-    if (int(results.GetCurrent()->GetApplication()->GetApplType()) == m_model.GetSetup().appId) {
-      results.Delete();
-      more = !results.IsAtEnd();
-    } else {
-      more = results.Next();
-    }
-  }
+  for (auto result : point->GetPointResults().Select())
+    if (int(result->GetApplication()->GetApplType()) == m_model.GetSetup().appId) result.Delete();
   if (GetItemId(point).IsEmpty()) return true;
   // Else a known point would go on as that item. Another row of it keeps the code.
   ItemDataS left;

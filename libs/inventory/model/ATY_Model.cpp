@@ -11,8 +11,8 @@ namespace {
 constexpr unsigned ARCHIVE = 0, ARCHIVE_VERSION = 5;
 
 // Points with that item id, or with any. ending: "" or how the id ends.
-void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst, ODM::DbTechnicalPointIteratorC& to,
-                 const StringC& ending = {}) {
+ODM::DbTechnicalPointIteratorC SelectItems(ODM::DbDatabaseC& job, const StringC& itemId = {}, bool newestFirst = false,
+                                           const StringC& ending = {}) {
   ODM::DbTechPointStatusFilterC present(0, ODM::DbTechnicalPointC::TS_Deleted);
   ODM::DbTechPointCoordinateClassFilterC classes(ITEM_CLASSES);
   ODM::DbTechPointAnnotationFilterC marked(ITEM_ANNOTATION, ITEM_MARK + itemId, itemId.IsEmpty() ? 1 : 2);
@@ -20,7 +20,7 @@ void SelectItems(ODM::DbDatabaseC& job, const StringC& itemId, bool newestFirst,
   ODM::DbTechnicalPointFilterListC filters{&present, &classes, &marked};
   if (!ending.IsEmpty()) filters.Add(&ends);
   const ODM::DbTechnicalPointSortCriterionC order(newestFirst);
-  ODM::DbTechnicalPointExtentC(job).Select(to, &filters, &order);
+  return ODM::DbTechnicalPointExtentC(job).Select(&filters, &order);
 }
 
 ItemDataS MakeItem(const DataFileC::FoundS& found, ODM::DbDatabaseC& job) {
@@ -131,9 +131,8 @@ void InventoryModelC::SetDataFile(DataFileC file) { m_dataFile = std::move(file)
 
 ODM::DbTechnicalPointRefC InventoryModelC::FindPoint(const StringC& itemId) const {
   if (!GetDatabase() || itemId.IsEmpty()) return {};
-  ODM::DbTechnicalPointIteratorC items;
-  SelectItems(*GetDatabase(), itemId, false, items);
-  return items.First() ? items.GetCurrent() : ODM::DbTechnicalPointRefC();
+  for (const auto& item : SelectItems(*GetDatabase(), itemId)) return item;
+  return {};
 }
 bool InventoryModelC::FindItem(const StringC& itemId, ItemDataS& item) const {
   if (const auto point = FindPoint(itemId); point.IsValid()) {
@@ -156,10 +155,8 @@ std::vector<ItemDataS> InventoryModelC::FindItemsByEnding(const StringC& ending,
   const auto fits = [&](const StringC& id) {
     return id.GetLength() >= ending.GetLength() && IsSame(id.Right(ending.GetLength()), ending);
   };
-  ODM::DbTechnicalPointIteratorC items;
-  SelectItems(*GetDatabase(), {}, false, items, ending);
-  for (bool more = items.First(); more && found.size() < limit; more = items.Next()) {
-    const auto point = items.GetCurrent();
+  for (const auto& point : SelectItems(*GetDatabase(), {}, false, ending)) {
+    if (found.size() >= limit) break;
     const StringC id = GetItemId(point);
     const bool isListed = !list || list->SearchUnique(StringC(std::to_wstring(point.GetUniqueId())));
     if (isListed && !id.IsEmpty() && fits(id)) found.push_back(ReadItem(point));
@@ -176,8 +173,7 @@ std::vector<ItemDataS> InventoryModelC::FindItemsByEnding(const StringC& ending,
 StringC InventoryModelC::GenerateItemId() {
   if (settings.itemIdMode == SettingsS::Typed || !GetDatabase()) return {};
   if (m_lastId.IsEmpty()) {
-    ODM::DbTechnicalPointIteratorC items;
-    SelectItems(*GetDatabase(), {}, true, items);
+    auto items = SelectItems(*GetDatabase(), {}, true);
     for (bool more = items.First(); more && m_lastId.IsEmpty(); more = items.Next())
       if (IsCountedOn(items.GetCurrent())) m_lastId = GetItemId(items.GetCurrent());
     if (m_lastId.IsEmpty()) return {};
@@ -189,9 +185,7 @@ StringC InventoryModelC::GenerateItemId() {
   StringC next = getNext(m_lastId);
   if (FindPoint(next).IsValid()) {  // one that the job has would bring another item's values along
     std::set<std::wstring> used;
-    ODM::DbTechnicalPointIteratorC items;
-    SelectItems(*GetDatabase(), {}, false, items);
-    for (bool more = items.First(); more; more = items.Next()) used.insert(ToKey(GetItemId(items.GetCurrent())));
+    for (const auto& item : SelectItems(*GetDatabase())) used.insert(ToKey(GetItemId(item)));
     while (!next.IsEmpty() && used.contains(ToKey(next))) next = getNext(next);
   }
   if (next.IsEmpty()) Warn(8443, M_ATY_WRN_8443, m_lastId);
