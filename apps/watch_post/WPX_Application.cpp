@@ -154,11 +154,11 @@ void Application::OnInitApplication() {
 
 // What could not be sent before.
 void Application::SendPending() {
-  if (m_model->GetUploader().GetPending().empty()) return;
-  if (Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW))
-    m_model->GetUploader().SendPending();
-  else
-    m_model->GetScheduler().Remove(EVENT_SendPending);
+  CloudUploader& uploader = m_model->GetUploader();
+  if (uploader.GetPending().empty()) return;
+  if (!Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW)) return void(m_model->GetScheduler().Remove(EVENT_SendPending));
+  if (!uploader.GetPending(SERVICE_Strongbox).empty()) SignInToDrive();
+  uploader.SendPending();
 }
 void Application::SendMessages() {
   if (m_link.IsOn() && m_link.HasMessages())

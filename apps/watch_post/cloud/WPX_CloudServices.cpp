@@ -218,6 +218,11 @@ std::shared_ptr<ABL::VaultnetDriveHelper> GetDrive() {
   ABL::BusinessContainerC::Instance()->GetBusiness(ABL::BUSINESS_DRIVE, business);
   return std::dynamic_pointer_cast<ABL::VaultnetDriveHelper>(business);
 }
+bool SignInToDrive() {
+  const auto drive = GetDrive();
+  if (drive) drive->StartAuth({});
+  return drive && drive->IsSignedIn();
+}
 
 StringC GetUploadErrorText(int result) {
   switch (result) {

@@ -49,6 +49,7 @@ class StrongboxCloud : public CloudService {
 };
 
 std::shared_ptr<ABL::VaultnetDriveHelper> GetDrive();  // null: the host has none
+bool SignInToDrive();                                  // asks who isn't. False: it was cancelled
 StringC GetUploadErrorText(int result);                // what the user reads; after a delivery nothing
 StringC GetUploadReason(int result);                   // the same in short, for a table
 }

@@ -86,10 +86,7 @@ void UploadQueueController::ShowKeys() {
 }
 
 void UploadQueueController::OnF3Pressed() {
-  if (const auto drive = m_service == SERVICE_Strongbox ? GetDrive() : nullptr) {
-    drive->StartAuth({});
-    if (!drive->IsSignedIn()) return;
-  }
+  if (m_service == SERVICE_Strongbox && !SignInToDrive()) return;
   m_isAsked = true;
   GUI::ShowInfo(Text(I_WPX_UPLOADING_TO_CLOUD));
   m_uploader.SendPending(GetChosen());

@@ -100,16 +100,11 @@ void MonitoringMeasMenuCtl::OnF1Pressed() {
   m_model.SetItemVal(M::MI_MonitoringScheduleRecurrenceCfgStr, MakeRecurrence(m_schedule.GetFixTime()));
   StoreSetSettings();
   m_model.StoreConfig();
-  if (m_model.GetSendRate(SERVICE_Strongbox) == M::SR_Never) return void(Close(GUI::EC_KEY_CONT));
   // Later nobody is there to sign in.
-  const auto drive = GetDrive();
-  if (!QTN_ASSERT(drive)) return;
-  drive->StartAuth([this](bool isSignedIn) {
-    if (isSignedIn)
-      Close(GUI::EC_KEY_CONT);
-    else
-      GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NoDrive, Text(M_WPX_STRONGBOX_ACTIVE_CHECK));
-  });
+  if (m_model.GetSendRate(SERVICE_Strongbox) == M::SR_Never || SignInToDrive())
+    Close(GUI::EC_KEY_CONT);
+  else
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_NoDrive, Text(M_WPX_STRONGBOX_ACTIVE_CHECK));
 }
 
 void MonitoringMeasMenuCtl::StoreSetSettings() {

@@ -389,6 +389,13 @@ TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
   EXPECT_NEAR(run.model.GetSet()->Positions[0]->Last.x, 1020.05, 1e-3);  // where the next run looks for it
 }
 
+TEST(WatchSending, WhoSendsFilesToTheDriveSignsInFirst) {
+  RunC run;
+  run.Do({"command 764", R"(type "Address of the cloud drive" "file:///tmp")", "f1",
+          "file Local/Data/WatchPost/Strongbox/[24010207000012]dam.html text", "start 15030", "answer 8003 4",
+          R"(see "User" "")", "f6", "back"});
+}
+
 // Read back by a program of its own, which was written from the standard.
 TEST(WatchSending, TheAddressOfTheServerAsACode) {
   constexpr std::array<std::string_view, 21> expected{
