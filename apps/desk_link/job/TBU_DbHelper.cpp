@@ -49,15 +49,12 @@ void Mark(const ODM::DbTechnicalPointRefC& position) {
 // Tabuloplan knows nothing of what the user measures by himself, and gives the same id to a point of its own: his gets
 // another one. What is returned tells him so; empty: there is none of his.
 StringC KeepOwnPoint(ODM::DbDatabaseC& job, const StringC& id) {
-  constexpr int room = 4, most = 999;
   const auto own = job.FindTechnicalPoint(id, P::CCF_Measured);
   if (own.IsNull() || IsOfTabuloplan(own)) return {};
   std::vector<ODM::DbTechnicalPointRefC> positions;  // one that is known, or was sent, keeps the id
   for (const auto& position : own->GetAbstractPoint()->GetTechnicalPoints().Select())
     if (position->GetCoordinateClass() >= P::CC_Averaged) positions.push_back(position);
-  StringC free = id;
-  for (int number = 1; number <= most && job.FindPoint(free).IsValid(); ++number)
-    free = id.Left(ODM::DbAbstractPointC::MAX_POINT_ID_SIZE - room) + StringC::Formatted(L"-%d", number);
+  const StringC free = ABL::FindFreeId(id, [&](const StringC& name) { return job.FindPoint(name).IsValid(); });
   const bool isKept = ABL::WriteToJob(&job, [&] {
     ABL::RenamePositions(positions, free);
     return true;

@@ -201,9 +201,9 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
     sim("aim P");
     StoreMeasurement("8");
     EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"8").GetOrd2() - y) < 0.002; })) << Get(L"8").GetOrd2();
-    EXPECT_NEAR(Get(L"8-1").GetOrd2(), 1030, 0.002);
+    EXPECT_NEAR(Get(L"8_1").GetOrd2(), 1030, 0.002);
   }
-  EXPECT_FALSE(job->FindPoint(L"8-2").IsValid());
+  EXPECT_FALSE(job->FindPoint(L"8_2").IsValid());
 
   s.F(1);
   sim("prism P 1030 2040 51.6");
@@ -213,14 +213,14 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
               ")\nPROGRAMNOTIFICATION(<Programm "
               "Name=\"Polar\"><Messung><Kennzeichen>9</Kennzeichen></Messung></Programm>)");
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("message 261") != std::string::npos; }));
-  EXPECT_NEAR(Get(L"9-1").GetOrd2(), 1040, 0.002);
+  EXPECT_NEAR(Get(L"9_1").GetOrd2(), 1040, 0.002);
   s.Answer(261, 2);
   StoreMeasurement("9");
   const auto getMeasured = [&](const wchar_t* id) { return Get(id, SDI::PositionC::CCF_Measured).GetOrd2(); };
   EXPECT_TRUE(pc.Wait([&] { return std::abs(getMeasured(L"9") - 1030) < 0.002; })) << getMeasured(L"9");
   EXPECT_NEAR(Get(L"9", SDI::PositionC::CCF_Control).GetOrd2(), 1030, 1e-6);
-  StoreMeasurement("9-1");
-  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"9-1-1").IsValid(); })) << "it is the user's under any name";
+  StoreMeasurement("9_1");
+  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"9_1_1").IsValid(); })) << "it is the user's under any name";
 
   // In another survey, twice.
   for (const char* line : {"start 10000", "type \"Point id\" \"T\"", "f1", "type \"Point id\" \"T\"", "f1",
@@ -228,7 +228,7 @@ TEST_F(DeskTest, APointThatTheUserMeasuresHimselfStaysWhenTabuloplanGivesItsId) 
     s.Do(line);
   StoreMeasurement("T");
   EXPECT_TRUE(pc.Wait([&] { return std::abs(Get(L"T").GetOrd2() - 1040) < 0.002; })) << Get(L"T").GetOrd2();
-  EXPECT_NEAR(Get(L"T-1").GetOrd2(), 1030, 0.002);
+  EXPECT_NEAR(Get(L"T_1").GetOrd2(), 1030, 0.002);
   Leave();
 }
 
@@ -681,7 +681,7 @@ TEST_F(DeskTest, PositionsAndAnOccupiedPoint) {
   s.F(1);
   for (const char* line : {"type \"Point id\" \"7\"", "f1", "advance 3", "f1", "advance 1", "f1"}) s.Do(line);
   occupy("7");
-  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"7-1").IsValid(); })) << "the user's own";
+  EXPECT_TRUE(pc.Wait([&] { return job->FindPoint(L"7_1").IsValid(); })) << "the user's own";
   EXPECT_EQ(pc.Ask(LinkT::Gps, "POSITION=NO").empty(), false);
   forget();
   s.Advance(3);
