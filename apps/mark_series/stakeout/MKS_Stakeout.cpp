@@ -2,6 +2,7 @@
 
 #include "MKS_Texts.h"
 #include "app/HostNumbers.h"
+#include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "gui/TabbedController.h"
 #include "gui/TabbedDialog.h"
@@ -269,8 +270,7 @@ void StakeoutControllerC::CalcResults() {
 bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) {
   constexpr double samePlace = 1e-4;
   GMP::Point3DC station;
-  return GetStation(station) &&
-         std::hypot(station.GetY() - point.GetOrd1(), station.GetX() - point.GetOrd2()) < samePlace;
+  return GetStation(station) && MAT::GetPlanDistance(station, GMP::ToPoint(point)) < samePlace;
 }
 
 // The chosen ones, else all of the list but earlier marks.
@@ -518,7 +518,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
     SDI::PositionC place;
     if (!point.IsValid() || (skipStaked && !IsOpen(point)) || !GetGridConverter()->Convert(point->GetPosition(), place))
       continue;
-    const double distance = std::hypot(place.GetOrd1() - from.GetOrd1(), place.GetOrd2() - from.GetOrd2());
+    const double distance = MAT::GetPlanDistance(place, from);
     if (distance < smallest) smallest = distance, closest = point;
   }
   return std::isfinite(smallest);

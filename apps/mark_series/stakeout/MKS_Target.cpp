@@ -1,5 +1,7 @@
 #include "stakeout/MKS_Target.h"
 
+#include "geometry/Mat.h"
+
 namespace MKS {
 SDI::PositionC TargetS::GetAim(const std::optional<SDI::PositionC>& measured) const {
   SDI::PositionC aim = design;
@@ -19,6 +21,6 @@ double TargetS::GetDistance(const SDI::PositionC& measured) const {
     return std::hypot(plane->Project(measured).station - plane->Project(design).station,
                       hasHeight ? measured.GetOrd3() - design.GetOrd3() : 0);
   }
-  return std::hypot(measured.GetOrd1() - design.GetOrd1(), measured.GetOrd2() - design.GetOrd2());
+  return MAT::GetPlanDistance(measured, design);
 }
 }
