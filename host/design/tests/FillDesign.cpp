@@ -2,6 +2,7 @@
 
 #include "design/Surface.h"
 #include "design/Writer.h"
+#include "geometry/Mat.h"
 #include "geometry/Plane.h"
 #include "job/Transaction.h"
 #include "line/Axis.h"
@@ -181,10 +182,8 @@ class FillerC {
     const auto add = [&](double from, double to) {
       const auto start = at(from + 1e-6), middle = at((from + to) / 2), end = at(to - 1e-6);
       GMP::Point3DC a = at(from)->GetPoint(), b = at(to)->GetPoint();
-      if (parallel->GetSegmentCount() > 0 &&
-          std::hypot(a.GetX() - parallel->GetToPoint()->GetX(), a.GetY() - parallel->GetToPoint()->GetY()) > 1e-3) {
-        reached += std::hypot(a.GetX() - parallel->GetToPoint()->GetX(), a.GetY() - parallel->GetToPoint()->GetY());
-      }
+      const double gap = parallel->GetSegmentCount() > 0 ? MAT::GetPlanDistance(a, *parallel->GetToPoint()) : 0;
+      if (gap > 1e-3) reached += gap;
       GMP::CircularArcC arc;
       double length = 0;
       if (middle->GetElementType(ALN_Horizontal) == ET_Circle && arc.Create(a, middle->GetPoint(), b) == 0) {

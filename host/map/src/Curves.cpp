@@ -1,5 +1,6 @@
 #include "Curves.h"
 
+#include "geometry/Mat.h"
 #include "geometry/Plane.h"
 
 namespace GSV {
@@ -58,7 +59,6 @@ bool IsClosedCurve(const GMP::GeometryBaseC& shape) {
   }
   const auto* curve = dynamic_cast<const GMP::CurveC*>(&shape);
   const GMP::Point3DC *from = curve ? curve->GetFromPoint() : nullptr, *to = curve ? curve->GetToPoint() : nullptr;
-  return from && to && curve->GetLength() > 0 &&
-         std::hypot(from->GetX() - to->GetX(), from->GetY() - to->GetY()) < 1e-4;
+  return from && to && curve->GetLength() > 0 && MAT::GetPlanDistance(*from, *to) < 1e-4;
 }
 }

@@ -569,9 +569,7 @@ bool IsTargetOfStation(const ODM::DbTechnicalPointC& point) {
   TPI::InstrumentSetupC station;
   const bool isBacksight = station.Get() && station.GetBacksightId() == point.GetPointId();
   for (const auto& one : known->GetTechnicalPoints().Select()) {
-    if (!CVT::TryToLocalGrid(one->GetPosition(), its) ||
-        MAT::GetPlanDistance(GMP::ToPoint(place), GMP::ToPoint(its)) > same)
-      continue;
+    if (!CVT::TryToLocalGrid(one->GetPosition(), its) || MAT::GetPlanDistance(place, its) > same) continue;
     if (isBacksight) return true;
     ODM::DbTPSMeasurementPointFilterC ofPoint(one);
     const ODM::DbTPSMeasurementFilterListC filter{&ofPoint};
@@ -714,7 +712,7 @@ bool StakeoutControllerC::FindClosestStakePoint(const SDI::PositionC& from, bool
       if (!point.IsValid() || !GetGridConverter()->Convert(point->GetPosition(), place) || !HasPlan(place)) continue;
       if (skipStaked && !IsOpen(point)) continue;
       if (!list.SearchUnique(StringC::Formatted(L"%u", point.GetUniqueId()))) continue;
-      const double distance = MAT::GetPlanDistance(GMP::ToPoint(place), GMP::ToPoint(from));
+      const double distance = MAT::GetPlanDistance(place, from);
       if (distance < closest) closest = distance, out = point;
       break;
     }

@@ -4,6 +4,7 @@
 #include "app/Deletion.h"
 #include "app/Dependents.h"
 #include "app/JobHelper.h"
+#include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
 #include "job/Transaction.h"
@@ -185,10 +186,7 @@ PointT FindDesign(const PegS& peg, JobHelperC& helper) {
   for (ODM::DbDatabaseC* job : GetDesignJobs(peg, helper)) {
     if (!job || job == peg.job) continue;
     const PointT design = ODM::KeptPointC(*job, peg.kept).Get();
-    const GMP::Point3DC place = design.IsValid() ? GetPlaceInGrid(design) : GMP::Point3DC();
-    if (place.HasPlan() && peg.place.HasPlan() &&
-        std::hypot(place.GetX() - peg.place.GetX(), place.GetY() - peg.place.GetY()) < farthest)
-      return design;
+    if (design.IsValid() && MAT::GetPlanDistance(GetPlaceInGrid(design), peg.place) < farthest) return design;
   }
   return {};
 }

@@ -2,6 +2,7 @@
 
 #include "app/Dependents.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 
@@ -28,8 +29,7 @@ bool IsNear(const PointT& point, const PositionT& place) {
   constexpr double same = 0.1;  // a point that was measured again meanwhile
   PositionT known;
   if (!CVT::TryToLocalGrid(point->GetPosition(), known)) return true;
-  const bool isHeightAlone = std::min(known.GetNumOfDimensions(), place.GetNumOfDimensions()) < 2;
-  return isHeightAlone || std::hypot(known.GetOrd1() - place.GetOrd1(), known.GetOrd2() - place.GetOrd2()) < same;
+  return !(MAT::GetPlanDistance(known, place) >= same);  // NaN: one has a height alone
 }
 }
 

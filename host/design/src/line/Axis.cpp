@@ -1,5 +1,7 @@
 #include "line/Axis.h"
 
+#include "geometry/Mat.h"
+
 namespace RCL {
 namespace {
 using GeometryT = GMP::GeometryBaseC;
@@ -139,7 +141,7 @@ void AxisC::AddPiece(const Ptr<GMP::SegmentC>& segment, double start, double len
                      arc && arc->GetCentralAngle() > PI - 1e-6,
                      (low.GetX() + high.GetX()) / 2,
                      (low.GetY() + high.GetY()) / 2,
-                     std::hypot(high.GetX() - low.GetX(), high.GetY() - low.GetY()) + 1};
+                     MAT::GetPlanDistance(low, high) + 1};
   m_pieces.push_back(piece);
 }
 

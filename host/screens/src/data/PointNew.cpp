@@ -5,6 +5,7 @@
 #include "base/HostTexts.h"
 #include "data/PointPage.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
@@ -24,8 +25,7 @@ bool LiesElsewhere(ODM::DbDatabaseC& job, const StringC& id, const SDI::Position
   AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
   if (!CVT::TryToLocalGrid(now, place)) return false;
   DBCommonFunctionsC::GetPoint3dFromTechPointRef(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), known, false);
-  const GMP::Point3DC typed = GMP::ToPoint(place);
-  return std::hypot(typed.GetX() - known.GetX(), typed.GetY() - known.GetY()) > planLimit;
+  return MAT::GetPlanDistance(GMP::ToPoint(place), known) > planLimit;
 }
 
 // Who types just another height for a point leaves it where it lies.
