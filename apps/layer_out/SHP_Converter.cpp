@@ -4,6 +4,7 @@
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/jobs/ODMEx_Mean.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "geometry/Mat.h"
 #include "gui/ValueText.h"
 #include "job/PointList.h"
 #include "job/Transaction.h"
@@ -57,8 +58,7 @@ int CountPoints(const GMP::PolycurveC& part) {
 
 // With the side between its last and its first point, which an area may lack.
 double GetPerimeter(const GMP::PolycurveC& ring) {
-  const GMP::Point3DC &start = *ring.GetFromPoint(), &end = *ring.GetToPoint();
-  return ring.GetLength() + std::hypot(end.GetX() - start.GetX(), end.GetY() - start.GetY());
+  return ring.GetLength() + MAT::GetPlanDistance(*ring.GetFromPoint(), *ring.GetToPoint());
 }
 
 // Two rings may touch each other, so one place alone doesn't tell.

@@ -2,6 +2,7 @@
 
 #include "TLM_Texts.h"
 #include "app/AppConfig.h"
+#include "geometry/Mat.h"
 #include "gui/Unattended.h"
 #include "records/Version.h"
 #include "stakeout/Dialog.h"
@@ -70,9 +71,8 @@ bool StakeoutControllerC::IsReady() const { return IO::IsInFront(*this); }
 
 bool StakeoutControllerC::IsAtStation(const SDI::PositionC& point) const {
   constexpr double tooNear = 0.1;
-  const GMP::Point3DC place = GMP::ToPoint(point);
   GMP::Point3DC station;
-  return GetStation(station) && std::hypot(station.GetX() - place.GetX(), station.GetY() - place.GetY()) < tooNear;
+  return GetStation(station) && MAT::GetPlanDistance(station, GMP::ToPoint(point)) < tooNear;
 }
 
 // It waits for a peg of the former one that is being measured, or has one face. A distance alone holds nothing up: it

@@ -1,6 +1,7 @@
 #include "gtk/GTK_BaseLine.h"
 
 #include "app/Helpers.h"
+#include "geometry/Mat.h"
 
 namespace GTK {
 void BaseLineC::SetPoint(int index, const PointReferenceC& point) {
@@ -27,7 +28,7 @@ BaseLineC::ResultT BaseLineC::Create() {
 
 bool BaseLineC::Create(const GMP::Point3DC& from, const GMP::Point3DC& to) {
   m_line.SetEmpty();
-  const double length = std::hypot(to.GetX() - from.GetX(), to.GetY() - from.GetY());
+  const double length = MAT::GetPlanDistance(from, to);
   return length >= 1e-4 && std::isfinite(length) && m_line.Create(from, to) == 0;
 }
 bool BaseLineC::Create(const GMP::Point3DC& origin, double azimuth) {

@@ -126,7 +126,7 @@ TEST(Section, CornersAndFacesInAnyOrderGiveTheSameCentre) {
       ExpectAt(pile.GetCentrePt(), 100, 200, 50, "corners");
       const GMP::Point3DC fourth = at(-0.3, 0.2);
       EXPECT_TRUE(std::any_of(pile.GetContour().begin(), pile.GetContour().end(), [&](const GMP::Point3DC& corner) {
-        return std::hypot(corner.GetX() - fourth.GetX(), corner.GetY() - fourth.GetY()) < 1e-9;
+        return MAT::GetPlanDistance(corner, fourth) < 1e-9;
       }));
     }
     // Side A is 0.6 m long and lies below, side B 0.4 m on the right.

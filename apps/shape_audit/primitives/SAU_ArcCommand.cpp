@@ -3,6 +3,7 @@
 #include "SAU_Texts.h"
 #include "app/Helpers.h"
 #include "geometry/Line.h"
+#include "geometry/Mat.h"
 #include "gui/ValueText.h"
 #include "job/Features.h"
 
@@ -105,8 +106,7 @@ class UseCentreCommand : public ArcCommand {
           stored = m_job->StoreMeasuredPoint({.pointId = id, .position = position, .time = GUI::GetActualTime()}).point;
         const SDI::PositionC& found = stored->GetPosition();
         constexpr double same = 0.0005;
-        if (std::hypot(found.GetOrd1() - position.GetOrd1(), found.GetOrd2() - position.GetOrd2()) < same &&
-            std::abs(found.GetOrd3() - position.GetOrd3()) < same)
+        if (MAT::GetPlanDistance(found, position) < same && std::abs(found.GetOrd3() - position.GetOrd3()) < same)
           return true;
       }
       stored = {};

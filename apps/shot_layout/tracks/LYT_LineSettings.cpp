@@ -5,6 +5,7 @@
 #include "app/HostNumbers.h"
 #include "app/SystemState.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "job/Filters.h"
@@ -149,7 +150,7 @@ bool LineSettingsControllerC::FindNearestPoint(const SDI::PositionC& here) {
       GMP::Point3DC place;
       if ((isThere || it.First()) &&
           ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(it.GetCurrent(), place, false)) {
-        const std::pair distance{!isThere, std::hypot(place.GetX() - here.GetOrd2(), place.GetY() - here.GetOrd1())};
+        const std::pair distance{!isThere, MAT::GetPlanDistance(place, GMP::ToPoint(here))};
         if (distance < closest) closest = distance, m_model.m_strNearestPointId = it.GetCurrent()->GetPointId();
       }
       const bool isStopped = !user.goOn();

@@ -6,6 +6,7 @@
 #include "base/Zeta.h"
 #include "brannlib/files/IO_Files.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/Values.h"
 
@@ -79,9 +80,8 @@ bool IsCircle(const GMP::PolycurveC& curve) {
     const auto* arc = dynamic_cast<const GMP::CircularArcC*>(segment.p);
     if (!arc) return false;
     if (!first) kept = segment, first = arc;
-    const GMP::Point3DC &a = arc->GetCentrePoint(), &b = first->GetCentrePoint();
     if (std::abs(std::abs(arc->GetRadius()) - std::abs(first->GetRadius())) > 0.001 ||
-        std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) > 0.001)
+        MAT::GetPlanDistance(arc->GetCentrePoint(), first->GetCentrePoint()) > 0.001)
       return false;
   }
   return first;

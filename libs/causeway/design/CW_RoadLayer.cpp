@@ -3,6 +3,7 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
+#include "geometry/Mat.h"
 
 namespace CW {
 namespace {
@@ -73,7 +74,7 @@ std::vector<GMP::Point3DC> FindParts(const RCL::StringlineC& centreline, const G
 // The same part of the road is the nearest one to both
 bool IsSamePart(const GMP::Point3DC& a, const GMP::Point3DC& b, const std::vector<GMP::Point3DC>& parts) {
   const auto getSeparation = [](const GMP::Point3DC& at, const GMP::Point3DC& part) {
-    return GetSeparation(std::hypot(at.GetX() - part.GetX(), at.GetY() - part.GetY()), at.GetZ() - part.GetZ());
+    return GetSeparation(MAT::GetPlanDistance(at, part), at.GetZ() - part.GetZ());
   };
   const GMP::Point3DC here =
       *std::ranges::min_element(parts, {}, [&](const auto& part) { return getSeparation(a, part); });

@@ -1,6 +1,7 @@
 #include "gtk/pages/GTK_ReferenceController.h"
 
 #include "GTK_Texts.h"
+#include "geometry/Mat.h"
 #include "gtk/pages/GTK_ElementList.h"
 #include "gtk/pages/GTK_Pages.h"
 #include "gtk/reference/GTK_Corner.h"
@@ -215,10 +216,8 @@ void GtkReferenceControllerC::OnActiveControllerClosed(int id, int result) {
     GtkReference2DC& line = *GetEdited();
     const int element = GetElement(), next = element + 1;  // a new one behind the start becomes the first
     const auto former = line.GetSegment(element);
-    const auto isSame = [](const GMP::Point3DC& a, const GMP::Point3DC& b) {
-      return std::hypot(a.GetX() - b.GetX(), a.GetY() - b.GetY()) < TOLERANCE;
-    };
-    const bool isMoved = m_isInsert || !isSame(*former->GetToPoint(), *m_element->GetToPoint()) ||
+    const bool isMoved = m_isInsert ||
+                         MAT::GetPlanDistance(*former->GetToPoint(), *m_element->GetToPoint()) >= TOLERANCE ||
                          std::abs(former->GetLength() - m_element->GetLength()) >= TOLERANCE;
     const FitT fit = isMoved ? AskFit(next) : FT_Drop;
     const bool moveFollowing = fit == FT_MoveFollowing;

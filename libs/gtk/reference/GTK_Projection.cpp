@@ -1,4 +1,5 @@
 // A measured position against the element of the current point, so that the numbers stay steady around a corner.
+#include "geometry/Mat.h"
 #include "gtk/reference/GTK_Corner.h"
 #include "gtk/reference/GTK_DesignPointsManager.h"
 
@@ -182,9 +183,7 @@ bool GtkBasePointCalculatorC::SetDesignPoint(const Point3DC& point, TYPE_DesignP
       bool fits;
       if (type == DPT_RP) {
         const auto* arc = dynamic_cast<const GMP::CircularArcC*>(element.segment.Get());
-        fits =
-            arc && std::abs(place - chainage) < NEAR &&
-            std::hypot(arc->GetCentrePoint().GetX() - point.GetX(), arc->GetCentrePoint().GetY() - point.GetY()) < NEAR;
+        fits = arc && std::abs(place - chainage) < NEAR && MAT::GetPlanDistance(arc->GetCentrePoint(), point) < NEAR;
       } else {
         Point3DC foot;
         double across;
@@ -202,7 +201,7 @@ bool GtkBasePointCalculatorC::SetDesignPoint(const Point3DC& point, TYPE_DesignP
   } else {
     Point3DC place;
     if (reference->ComputeDesignPoint(chainage, offset, place) != 0) return false;
-    if (!(std::hypot(place.GetX() - point.GetX(), place.GetY() - point.GetY()) < NEAR)) return false;
+    if (!(MAT::GetPlanDistance(place, point) < NEAR)) return false;
     found = reference->GetDesignPoint();
   }
   if (!found.m_poSegment) return false;

@@ -150,12 +150,9 @@ void PipeMapC::ShowFoot(const SDI::PositionC& grid, const PointResultS& result) 
   if (!result.isOutside || !hasProfile)
     m_foot = drawing->AddLine({GMP::ToPoint(grid), foot}, GSV::LS_Dot, PIPE_COLOUR, GSV::ADF_NotInExtents);
   if (result.isOutside && !hasProfile) {
-    const auto distance = [&](const GMP::Point3DC& end) {
-      return std::hypot(end.GetX() - foot.GetX(), end.GetY() - foot.GetY());
-    };
     const GMP::Point3DC &start = *line->GetStartPoint(), &end = *line->GetEndPoint();
-    m_extension = drawing->AddLine({foot, distance(start) < distance(end) ? start : end}, GSV::LS_Dash, LINE_COLOUR,
-                                   GSV::ADF_NotInExtents);
+    const auto& nearer = MAT::GetPlanDistance(start, foot) < MAT::GetPlanDistance(end, foot) ? start : end;
+    m_extension = drawing->AddLine({foot, nearer}, GSV::LS_Dash, LINE_COLOUR, GSV::ADF_NotInExtents);
   }
   drawing->EndUpdate();
 }

@@ -2,6 +2,7 @@
 
 #include "app/Helpers.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 
 namespace GVM {
 namespace {
@@ -95,7 +96,7 @@ GridCalculatorC::CalcErrT GridCalculatorC::SelectNearestDesignPoint(const SDI::P
     for (const int j : {int(line), int(line) + 1}) {
       GMP::Point3DC tree;
       if (!CaculatePointInGrid(i, j, tree)) continue;
-      const double distance = std::hypot(tree.GetX() - here.GetX(), tree.GetY() - here.GetY());
+      const double distance = MAT::GetPlanDistance(tree, here);
       if (distance < closest) closest = distance, best = {i, j};
     }
   }

@@ -641,8 +641,7 @@ StringC SwiftMarkModelC::GetDistanceToKeyPointString() const {
     name = GetDesignPointString(&next.m_eType, false);
   else if (next.m_eVerticalType & PROFILE_POINTS)
     name = GetDesignPointString(&next.m_eVerticalType, true);
-  const double distance =
-      std::hypot(next.m_oGmpPoint.GetX() - here.m_oGmpPoint.GetX(), next.m_oGmpPoint.GetY() - here.m_oGmpPoint.GetY());
+  const double distance = MAT::GetPlanDistance(next.m_oGmpPoint, here.m_oGmpPoint);
   if (name.IsEmpty() || !(distance >= 1e-4)) return {};
   return Text(P_KNM_TO_KEY_POINT) + StringC(L" ") + name + StringC(L": ") +
          GUI::Value2String(distance, GUI::ComboLineCtrlC::IC_Distance, true, 2);
