@@ -20,6 +20,8 @@ enum { CTL_MeasStart = 1, ID_GivenByApp = 4, RESULT_TotalStation = 80 };
 constexpr unsigned APP_MEASURING = 3, TXT_NoTotalStation = 7306;
 enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 8004, MSG_Closure, MSG_AnotherPair };
 
+void AskForFace(int face) { GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_FACE, face == 2 ? L"II" : L"I")); }
+
 // What the job has of the station in force, or the same with an instrument height that was corrected in this app alone.
 ODM::DbTPSInstrumentSetupRefC GetStationWith(float instrumentHeight) {
   const auto inForce = TBL::STP::CurrentRecordsC::GetSetup();
@@ -158,7 +160,7 @@ void MeasureSetController::UpdateDisplay(TBL::SurveyStateT state) {
 bool MeasureSetController::MayZero() const { return m_model.GetFace() == 1 && !m_model.HasMeasures(); }
 bool MeasureSetController::IsAllowed() {
   if (m_needsZero) GUI::ShowMessage(BoxC::MT_Warning, MSG_HzZero, Text(M_FAR_REQUIRED_HZ0));
-  return !m_needsZero;
+  return !m_needsZero && TBLEx::IsInFace(*this, m_model.GetFace(), [this] { AskForFace(m_model.GetFace()); });
 }
 bool MeasureSetController::ExecuteAll() {
   if (!IsSightComing() && IsAllowed()) StartMeas({TBL::STEP_Measure, TBL::STEP_NeedDistance2, TBL::STEP_Record});
@@ -213,10 +215,7 @@ bool MeasureSetController::Store() {
   }
   Measure difference;
   const AppModel::CheckT check = m_model.Check(sight.Target, m, sight.IsClosing, difference);
-  if (check == AppModel::CK_WrongFace) {
-    GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_FACE, sight.Face == 2 ? L"II" : L"I"));
-    return false;
-  }
+  if (check == AppModel::CK_WrongFace) return AskForFace(sight.Face), false;
   if (!sight.IsClosing && check == AppModel::CK_OutOfTolerance &&
       GUI::Ask(MSG_OutOfTolerance, Text(M_FAR_OUT_OF_TOLERANCE) + L"\n" + FormatDifference(difference) + L"\n" +
                                        Text(M_FAR_REPEAT_MEASUREMENT)))

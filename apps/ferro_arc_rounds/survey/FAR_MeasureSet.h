@@ -32,7 +32,7 @@ class MeasureSetController : public TBLEx::MeasuringT<GUI::ControllerC> {
   void TakeClosing(const Measure&, bool isGood, const Measure& difference);
   void GoOn();
   bool MayZero() const;  // also once more, until the first sight counts from there
-  bool IsAllowed();      // false: Hz0 comes first, and the user knows
+  bool IsAllowed();      // false: Hz0 or the other face comes first, and the user knows
   void SetZero();
   bool StoreInJob();
   void CorrectInstrumentHeight();  // of what is stored from this station, when it was typed anew since

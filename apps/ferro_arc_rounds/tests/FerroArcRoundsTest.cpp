@@ -203,9 +203,12 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   s.Answer(1, 2);  // Hz0 comes first
   Zero("A");
   site.sim("face 2");
-  s.F(1);
-  s.Answer(0, 2);
-  site.sim("face 1");
+  site.sim("caps -0x8");
+  s.F(3);
+  s.Answer(0, 2);  // without motors the user turns it
+  site.sim("caps +0x8");
+  Sight();
+  EXPECT_EQ(TPI::Sensor()->GetFace(), 1);
   Sight("A");
   Sight("B");
   s.Back();

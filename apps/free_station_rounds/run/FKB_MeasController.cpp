@@ -217,16 +217,11 @@ void MeasControllerC::UpdateDisplay(TBL::SurveyStateT state) {
 
 bool MeasControllerC::IsInFace() {
   const int face = GetSight().Face;
-  if (TPI::Sensor()->GetFace() == face) return true;
-  if (m_hasMotors)
-    StartMeas({TBL::STEP_ChangeFace});
-  else
-    GUI::ShowInfo(Text(face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1));
-  return false;
+  return TBLEx::IsInFace(*this, face, [face] { GUI::ShowInfo(Text(face == 2 ? I_FKB_FACE_2 : I_FKB_FACE_1)); });
 }
 
 bool MeasControllerC::IsReady() {
-  if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready) || !IsInFace()) return false;
+  if (IsSightComing() || !IsInFace()) return false;
   if (!IsChoosing()) return true;
   if (m_model.m_targets.size() >= MAX_TARGETS) {
     GUI::ShowMessage(BoxC::MT_Warning, MSG_TooManyTargets, Text(M_FKB_TOO_MANY_TARGETS));

@@ -317,13 +317,8 @@ bool SetupSurveyControllerC::IsReady() {
   if (!m_walk.GetCurrent()) return Finish(), false;  // all is measured, and not written yet
   if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready)) return false;
   const int face = m_walk.GetCurrent()->Face;
-  if (TPI::Sensor()->IsConnected() && TPI::Sensor()->GetFace() != face) {
-    if (TPI::HasMotors())
-      StartMeas({TBL::STEP_ChangeFace});
-    else
-      Warn(Text(face == 2 ? M_MIG_POSIT_TELESCOPE_IN_FACE2 : M_MIG_POSIT_TELESCOPE_IN_FACE1));
-    return false;
-  }
+  const auto tell = [face] { Warn(Text(face == 2 ? M_MIG_POSIT_TELESCOPE_IN_FACE2 : M_MIG_POSIT_TELESCOPE_IN_FACE1)); };
+  if (!TBLEx::IsInFace(*this, face, tell)) return false;
   m_allowed.CheckMeasSettings();
   return true;
 }

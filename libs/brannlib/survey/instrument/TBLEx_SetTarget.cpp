@@ -60,4 +60,10 @@ SightStartT StartSight(TBL::MeasurementC& measurement, const SetTargetT& target,
   }
   return measurement.StartMeas(method, target.Hz, v, !unattended) ? SS_Started : SS_Busy;
 }
+
+bool IsInFace(TBL::MeasurementC& measurement, int face, const std::function<void()>& tell) {
+  if (!TPI::Sensor()->IsConnected() || TPI::Sensor()->GetFace() == face) return true;
+  TPI::HasMotors() ? void(measurement.StartMeas({TBL::STEP_ChangeFace})) : tell();
+  return false;
+}
 }

@@ -30,4 +30,7 @@ enum SightStartT {
 // first when it has to (SS_Started); call it again when that has ended. unattended: nobody is asked or told anything,
 // and an id that exists gets one more measurement.
 SightStartT StartSight(TBL::MeasurementC&, const SetTargetT&, int face, SightHowT, bool unattended = false);
+
+// For a key that measures. False: the telescope turns there first; where it has no motors, tell asks the user to.
+bool IsInFace(TBL::MeasurementC&, int face, const std::function<void()>& tell);
 }
