@@ -5,6 +5,7 @@
 #include "app/HostNumbers.h"
 #include "app/Registry.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -70,8 +71,7 @@ void MeasureSetController::OnControllerActivated() {
   MeasuringT::OnControllerActivated();
   m_onDirection.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Direction));
   m_survey.SetPointIdMode(ID_GivenByApp);
-  m_isClosing = false;
-  m_isBegun&& m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();
+  m_walk.GetCurrent() && m_model.HasMeasures() ? ShowSight() : BeginSet();
 }
 
 void MeasureSetController::OnReturned() {
@@ -89,7 +89,6 @@ void MeasureSetController::BeginSet() {
   const bool isBack = m_model.GetFace() == 2;
   for (size_t i = 1; i < count; ++i) order.push_back(isBack ? count - i : i);
   m_walk = TBLEx::SetWalkC(TBLEx::SO_OneFace, order, m_model.GetFace(), true);
-  m_isBegun = true;
   m_needsZero = !isBack;
   ShowSight();
 }
@@ -118,8 +117,8 @@ void MeasureSetController::ShowSight() {
 void MeasureSetController::GoOn() {
   if (m_walk.Next()) return ShowSight();
   if (m_model.GetSetCount() % 2 == 1 || GUI::Ask(MSG_AnotherPair, Text(M_FAR_ANOTHER_PAIR))) return BeginSet();
-  m_isClosing = true;
-  if (!TPI::HasMotors() || TPI::Sensor()->GetFace() == 1 || !StartMeas({TBL::STEP_ChangeFace})) Close(GUI::EC_KEY_CONT);
+  TBLEx::TurnToFace1();
+  Close(GUI::EC_KEY_CONT);
 }
 
 // ---- readings
@@ -318,8 +317,7 @@ void MeasureSetController::TakeClosing(const Measure& m, bool isGood, const Meas
     const int answer = box.DoModal();
     if (answer == GUI::FK4) {
       m_model.DropSet();
-      m_walk.Restart();
-      m_isBegun = false;
+      m_walk = TBLEx::SetWalkC(TBLEx::SO_OneFace);
     } else if (answer == GUI::FK6) {
       if (!m_model.CloseSet(m, data)) continue;
       m_isStored = true;
@@ -330,11 +328,9 @@ void MeasureSetController::TakeClosing(const Measure& m, bool isGood, const Meas
 
 void MeasureSetController::OnTargetPointMeasFinished(int result) {
   MeasuringT::OnTargetPointMeasFinished(result);
-  if (m_isClosing)
-    Close(GUI::EC_KEY_CONT);
-  else if (m_isZeroing)
+  if (m_isZeroing)
     result == TBL::MR_Ok ? SetZero() : void(m_isZeroing = false);
-  else if (!m_isBegun)
+  else if (!m_walk.GetCurrent())
     BeginSet();
   else if (std::exchange(m_isStored, false))
     GoOn();

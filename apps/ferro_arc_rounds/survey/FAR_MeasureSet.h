@@ -45,7 +45,7 @@ class MeasureSetController : public TBLEx::MeasuringT<GUI::ControllerC> {
   TBLEx::SetWalkC m_walk{TBLEx::SO_OneFace};
   ODM::DbApplicationRefC m_run;
   float m_storedHeight = 0;  // of the instrument, at the last sight
-  bool m_isBegun = false, m_needsZero = true, m_isZeroing = false, m_isStored = false, m_isClosing = false;
+  bool m_needsZero = true, m_isZeroing = false, m_isStored = false;
   bool m_isShownBeneath = false;  // the sight, while another app was in front
   OBS::ObserverC m_onDirection{[this](int, int) { ShowReading(); }};
   OBS::ObserverC m_onStation{[this](int event, int) {

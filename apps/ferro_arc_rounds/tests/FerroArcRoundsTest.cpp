@@ -153,6 +153,7 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
   FurtherSet(4);
   s.Answer(8006, 8);
   Work();
+  EXPECT_EQ(TPI::Sensor()->GetFace(), 1);
   EXPECT_TRUE(GetStation().GetStationPosition() == before.GetStationPosition());
   EXPECT_EQ(GetStation().GetDeltaAzimuthCorr(), before.GetDeltaAzimuthCorr());
 

@@ -6,6 +6,7 @@
 #include "app/Helpers.h"
 #include "base/Clock.h"
 #include "brannlib/survey/instrument/TBLEx_Direction.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "brannlib/survey/screen/ABLEx_StorePoint.h"
 #include "geometry/Mat.h"
 #include "gui/Message.h"
@@ -189,13 +190,10 @@ void MeasControllerC::OnF4Pressed() {
 // with the screen.
 void MeasControllerC::Finish() {
   if (IsMeasuring() || !IsActive()) return;
-  if (!m_isClosing) {
-    if (!std::ranges::all_of(m_model.m_targets, [this](const TargetT& target) { return TakeMark(*target); })) return;
-    const GUI::BusyC busy;
-    if (!m_model.ProcessPointResults()) return;
-    m_isClosing = true;
-    if (m_hasMotors && TPI::Sensor()->GetFace() != 1 && StartMeas({TBL::STEP_ChangeFace})) return;
-  }
+  if (!std::ranges::all_of(m_model.m_targets, [this](const TargetT& target) { return TakeMark(*target); })) return;
+  const GUI::BusyC busy;
+  if (!m_model.ProcessPointResults()) return;
+  TBLEx::TurnToFace1();
   Close(GUI::EC_KEY_CONT);
 }
 
@@ -441,9 +439,7 @@ void MeasControllerC::OnTargetPointMeasFinished(int result) {
   MeasuringT::OnTargetPointMeasFinished(result);
   m_sighted = {};
   if (std::exchange(m_isNextChosen, false) && !m_isStored && IsChoosing()) ShowCode();
-  if (m_isClosing)
-    Finish();
-  else if (std::exchange(m_isStored, false))
+  if (std::exchange(m_isStored, false))
     GoOn();
   else if (auto level = m_errors.CreateLevelController())
     QTN_ASSERT(AddController(CTL_Level, std::move(level)) && SetActiveController(CTL_Level));

@@ -78,8 +78,7 @@ class MeasControllerC : public TBLEx::MeasuringT<GUI::TabbedControllerC> {
   TBLEx::SetWalkC m_walk;
   WZD::Resection m_preliminary;
   int m_set = 1;
-  bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_isClosing = false;
-  bool m_hasMotors = false;
+  bool m_isLearning = false, m_hasStored = false, m_isStored = false, m_hasMotors = false;
   bool m_isNextChosen = false;          // while a sight is under way
   ODM::DbTechnicalPointRefC m_sighted;  // not valid: none is under way
   TPI::MeasConfigC m_sightedConfig;

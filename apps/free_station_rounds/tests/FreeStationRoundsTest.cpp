@@ -111,6 +111,7 @@ TEST_F(FreeStationRounds, EachOrderVisitsTargetsAndFacesAsItsNameSays) {
     Work();
     const std::string all = GetSights();
     EXPECT_EQ(all.substr(before), expected) << s.Dump();
+    EXPECT_EQ(TPI::Sensor()->GetFace(), 1);
     before = all.size() + 1;
     s.Invoke([&] {
       ODM::DbVariantC mean;

@@ -6,6 +6,7 @@
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
 #include "brannlib/pages/GUIEx_Lines.h"
+#include "brannlib/survey/instrument/TBLEx_FirstFace.h"
 #include "config/MIG_InFront.h"
 #include "geometry/Mat.h"
 #include "gui/StandardDialog.h"
@@ -170,6 +171,7 @@ void SetupSurveyControllerC::OnReturned() {
 void SetupSurveyControllerC::OnControllerClosed(int result) {
   m_model.GetSetup().SetBeingMeasured(false);
   MeasuringT::OnControllerClosed(result);
+  if (result == GUI::EC_KEY_CONT) TBLEx::TurnToFace1();  // the slope is marked next
 }
 
 // ---- which sight comes next

@@ -159,6 +159,8 @@ TEST_F(Mining, NewPegsLieAtTheirTruePlacesInEachOrderOfSights) {
     const auto isOfStation = [](uint32_t pixel) { return (pixel & 0xffffff) == 0xc00000; };
     EXPECT_TRUE(std::ranges::any_of(GSV::Render(GSV::ScriptMapC(s).Map(), 800, 480), isOfStation));
     s.F(1);
+    Work();
+    EXPECT_EQ(TPI::Sensor()->GetFace(), 1) << "the slope is marked next";
     EXPECT_EQ(GetStation(), L"P2");
     s.Invoke([&] {
       double last = 0;
