@@ -337,8 +337,7 @@ void MeasureSetController::OnTargetPointMeasFinished(int result) {
 }
 
 bool MeasureSetController::ConfirmClose(bool esc) {
-  if (!esc) return MeasuringT::ConfirmClose(esc);
-  if (m_keys.StopOnBack()) return false;
-  return !m_model.HasMeasures() || GUI::Ask(MSG_ConfirmExit, Text(M_FAR_CONFIRM_EXIT));
+  return MeasuringT::ConfirmClose(esc) &&
+         (!esc || !m_model.HasMeasures() || GUI::Ask(MSG_ConfirmExit, Text(M_FAR_CONFIRM_EXIT)));
 }
 }

@@ -83,8 +83,7 @@ void MeasControllerC::OnReturned() {  // to another target, or the same under an
 
 // What was measured here is dropped with the screen, so it is dropped first: should that fail, the screen stays.
 bool MeasControllerC::ConfirmClose(bool esc) {
-  if (!esc) return MeasuringT::ConfirmClose(esc);
-  if (m_keys.StopOnBack()) return false;
+  if (!esc || IsMeasuring()) return MeasuringT::ConfirmClose(esc);
   const bool addsSets = m_model.m_nFirstSet > 1;
   if (!m_hasStored) return !addsSets || m_model.DropAddedSets();
   if (!GUI::Ask(MSG_Leave, Text(addsSets ? M_FKB_LEAVE_FURTHER_SETS : M_FKB_LEAVE_MEASUREMENT))) return false;

@@ -317,7 +317,7 @@ void SetupSurveyControllerC::TakeGrade(TraversePegC& peg) const {
 
 bool SetupSurveyControllerC::IsReady() {
   if (!m_walk.GetCurrent()) return Finish(), false;  // all is measured, and not written yet
-  if (IsSightComing() || (IsMeasuring() && GetMeasState() == TBL::SS_Ready)) return false;
+  if (IsSightComing()) return false;
   const int face = m_walk.GetCurrent()->Face;
   const auto tell = [face] { Warn(Text(face == 2 ? M_MIG_POSIT_TELESCOPE_IN_FACE2 : M_MIG_POSIT_TELESCOPE_IN_FACE1)); };
   if (!TBLEx::IsInFace(*this, face, tell)) return false;
@@ -460,8 +460,5 @@ void SetupSurveyControllerC::OnActiveControllerClosed(int id, int result) {
   Close(result);
 }
 
-bool SetupSurveyControllerC::ConfirmClose(bool esc) {
-  if (!esc) return MeasuringT::ConfirmClose(esc);
-  return !m_keys.StopOnBack() && !StepBack();
-}
+bool SetupSurveyControllerC::ConfirmClose(bool esc) { return MeasuringT::ConfirmClose(esc) && (!esc || !StepBack()); }
 }

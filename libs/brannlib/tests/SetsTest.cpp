@@ -53,10 +53,10 @@ TEST(Sets, TargetsAreAddedWhileTheFirstSetGoesOn) {
   EXPECT_FALSE(walk.GetCurrent() || walk.Next() || walk.Back());
   EXPECT_TRUE(walk.Append(4));
   walk.Next();
-  EXPECT_TRUE(walk.CanAppend() && walk.Append(5));  // the second face of the first target was not measured yet
+  EXPECT_TRUE(walk.Append(5));  // the second face of the first target was not measured yet
   EXPECT_EQ(*walk.GetCurrent(), (SightT{5, 1, false}));
   walk.Next(), walk.Next();
-  EXPECT_FALSE(walk.CanAppend() || walk.Append(6));
+  EXPECT_FALSE(walk.Append(6));
   EXPECT_EQ(Sights(walk), "4II");
   EXPECT_TRUE(walk.Back());
   EXPECT_TRUE(walk.Append(6));

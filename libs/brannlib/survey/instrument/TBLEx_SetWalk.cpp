@@ -40,7 +40,6 @@ bool SetWalkC::Back() {
   --m_index;
   return true;
 }
-void SetWalkC::Restart() { m_index = 0; }
 
 bool SetWalkC::Append(size_t target) {
   std::vector<size_t> targets = m_targets;
@@ -52,7 +51,6 @@ bool SetWalkC::Append(size_t target) {
   m_sights = std::move(sights);
   return true;
 }
-bool SetWalkC::CanAppend() const { return SetWalkC(*this).Append(0); }
 
 const std::vector<SightT>& SetWalkC::GetSights() const { return m_sights; }
 size_t SetWalkC::GetIndex() const { return m_index; }

@@ -28,14 +28,12 @@ class SetWalkC {
   const SightT* GetCurrent() const;  // null: all done, or no target yet
   bool Next();                       // false: that was the last one
   bool Back();                       // false: it stands at the first
-  void Restart();
 
   // ---- The first set: its targets are found while it is measured
 
   // A further target behind the others, when the sights done so far stay the beginning of the set. In SO_Forward and
   // SO_ThereAndBack that ends with the first sight in the second face. False: nothing changed.
   bool Append(size_t target);
-  bool CanAppend() const;
 
   const std::vector<SightT>& GetSights() const;
   size_t GetIndex() const;  // of the current sight: so many are done
