@@ -80,9 +80,10 @@ void SelectController::LoadChoice() {
   m_usesDesign->SetChecked(m_model.IsDesignLineUsed());
   const ODM::FeatureNoteS chosen(m_model.GetText(AppModel::MI_DesignLine));
   if (!chosen.name.IsEmpty()) m_feature->SetFeatureRef(chosen.FindIn(*m_model.GetDataJob(), check.FeatureKinds));
+  std::vector<StringC> kept;  // all of them first: a measured point that is found empties the items
+  for (size_t i = 0; i < m_columns.size(); ++i) kept.push_back(m_model.GetText(AppModel::MI_Point1 + int(i)));
   for (size_t i = 0; i < m_columns.size(); ++i)
-    if (const StringC kept = m_model.GetText(AppModel::MI_Point1 + int(i)); !kept.IsEmpty())
-      m_columns[i]->SetColumn(m_model.FindKept(check.Source, kept).get());
+    if (!kept[i].IsEmpty()) m_columns[i]->SetColumn(m_model.FindKept(check.Source, kept[i]).get());
 }
 
 void SelectController::StoreChoice() {
