@@ -140,21 +140,15 @@ bool AppModel::IsSameStation() const {
 }
 
 bool AppModel::ApplyStation(bool isMoved) {
-  constexpr size_t stationLine = 1;  // with its heights, which may have been corrected
-  const std::vector<StringC> header = GetRlxHeader();
-  StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
-  for (const TargetT& target : m_targets)
-    record += StringC::Formatted(L"\n%s %f", target->aim.Id, double(target->aim.Config.GetReflectorHeight()));
   const bool isSame = IsSameStation() && !isMoved;
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
-  if ((!isSame || record != m_lastRecord) && !WriteLines(header)) return false;
+  if (!WriteBlock(!isSame)) return false;
   if (isMoved) {
     TBL::STP::SetupHelperC::DoubtStation();
     m_zero = NAN;
     for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
   }
   if (!isSame) ForgetSets();
-  m_lastRecord = record;
   m_measuredStation = Station;
   m_measuredTargets = m_targets;
   CorrectStation();
@@ -251,6 +245,7 @@ void AppModel::Take(size_t index, const Measure& m, const TPI::MeasDataC& data) 
 }
 
 bool AppModel::CloseSet(const Measure& closing, const TPI::MeasDataC& data) {
+  if (!WriteBlock(false)) return false;
   auto sights = m_lines;
   sights.emplace_back(m_targets.front(), MakeLine(closing, data));
   RLX::StreamFormatS format;
@@ -335,6 +330,18 @@ std::vector<StringC> AppModel::GetRlxHeader() const {
 bool AppModel::WriteLines(const std::vector<StringC>& lines) const {
   if (!QTN_ASSERT(!lines.empty())) return false;
   return RecDevice == RD_Memory ? Append(RlxPath, lines, true) : Send(lines);
+}
+
+bool AppModel::WriteBlock(bool isAnother) {
+  constexpr size_t stationLine = 1;  // with its heights, which may have been corrected
+  const std::vector<StringC> header = GetRlxHeader();
+  StringC record = (RecDevice == RD_Memory ? RlxPath : StringC()) + L"\n" + header[stationLine];
+  for (const TargetT& target : m_targets)
+    record += StringC::Formatted(L"\n%s %f", target->aim.Id, double(target->aim.Config.GetReflectorHeight()));
+  if (!isAnother && record == m_lastRecord) return true;
+  if (!WriteLines(header)) return false;
+  m_lastRecord = record;
+  return true;
 }
 
 bool AppModel::ComputePosition(const Position& target, SDI::PositionC& position) const {

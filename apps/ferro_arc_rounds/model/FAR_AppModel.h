@@ -108,6 +108,7 @@ class AppModel : public ABL::AppConfigModelC {
   std::vector<StringC> GetRlxHeader() const;
   const TPI::CorrectionsC& GetAir() const;  // as last heard from the instrument
   bool WriteLines(const std::vector<StringC>&) const;
+  bool WriteBlock(bool isAnother);  // the head of a station; of the same one only when it has changed
   double GetElevation() const;
   void ForgetSets();
   void UpdateAverages();

@@ -142,6 +142,7 @@ FileTargetsS ReadRlx(const StringC& path, const StringC& station, TPI::MeasConfi
     target->aim.Config = config;
     target->aim.Hz = sight->hz;
     target->aim.V = sight->v;
+    TPI::SensorC::ConvertToFace(1, target->aim.Hz, target->aim.V);  // a block may begin with the second set of a pair
   }
   return result;
 }

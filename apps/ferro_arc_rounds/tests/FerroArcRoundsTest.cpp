@@ -150,6 +150,7 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
   Zero("A");
   FurtherSet(4);
   Work();
+  for (const char* line : {"command 600", "row \"B\"", "f3", "type \"Point id\" \"B9\"", "f1", "back"}) s.Do(line);
   FurtherSet(4);
   s.Answer(8006, 8);
   Work();
@@ -177,6 +178,7 @@ TEST_F(FerroArcRounds, MeansAreFreeOfTheErrorsOfTheInstrumentAndLeadBackToTheTar
     Zero("A");
     Sight();
     EXPECT_LT(Miss(places[1]), 0.01) << "turns to the next one by itself";
+    EXPECT_TRUE(Shows("Point id = B9")) << s.Dump();
     s.Back();
     s.Answer(8003, 4);
   }
