@@ -85,6 +85,8 @@ StringC TwoRayFixModelC::GetToleranceWarning(const IntersectInfoC& point) const 
 
 void TwoRayFixModelC::CalculateAndWarn(IntersectInfoC& point) const {
   Calculate(point);
+  if (point.position.GetNumOfDimensions() == 0 && ABL::DBCommonFunctionsC::IsUsedBySetup(point.techPoint))
+    GUI::ShowInfo(Text(M_KRY_STATION_WITHOUT_PLACE, point.pointId));
   const StringC warning = GetToleranceWarning(point);
   if (!warning.IsEmpty()) GUI::ShowMessage(BoxC::MT_Question, MSG_OutOfTolerance, warning);
 }
