@@ -68,9 +68,15 @@ void PilesGsvHelperC::ShowCurrent() {
 
 void PilesGsvHelperC::SetShownPoints() {
   if (!m_noOtherPoints) return;
+  ODM::DbDatabaseC* job = m_model->GetDesignJob();
+  if (job && m_map.GetViewingVolumeJob() != job) {  // another one was chosen in front of the map
+    m_map.SetViewingVolumeJob(ABL::JobHelperRefC(job));
+    m_map.SetJobs({job});
+    m_map.ZoomAll();
+  }
   std::vector<GSV::UniqueObjectIdT> points;
   for (const auto& [id, items] : m_items)
-    if (id != ODM::NULL_ID) points.push_back({m_model->GetDesignJob(), GSV::OT_Point, id});
+    if (id != ODM::NULL_ID) points.push_back({job, GSV::OT_Point, id});
   m_map.SetActiveObjects(points);
 }
 
