@@ -61,6 +61,7 @@ std::vector<AveragedPointS> ReadAveragedPoints(ODM::DbDatabaseC& job, const Tole
   ABL::DMPointFilterSettingC filter;
   filter.SetPointMode(ABL::PM_All);
   filter.SetClassMask(SDI::PositionC::CCF_Averaged);
+  filter.PassOverJobFilter();
   ABL::PointListIteratorC all(&job, filter);
   std::vector<AveragedPointS> points;
   if (all.IsEmpty()) return points;

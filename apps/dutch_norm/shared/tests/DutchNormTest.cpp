@@ -615,7 +615,10 @@ TEST(DutchNormQuality, AveragedPointsAreGraded) {
       position.SetQuality(quality);
       point->SetPosition(position);
     }
-    return true;
+    ABL::DMPointFilterSettingC none;  // in the list of points
+    none.SetMode(ABL::PFM_Graphic);
+    ABL::DMPointFilterAccessorC list;
+    return list.Attach(*site.job) && list.SetSetting(none) && list.SetOn(true);
   }));
   const Ptr<ToleranceModelC> limits(new ToleranceModelC);
   const std::vector<AveragedPointS> points = ReadAveragedPoints(*site.job, *limits);
