@@ -185,9 +185,9 @@ bool AddToLine(const ODM::DbGenericResultRefC& line, LineCodeT code, const ODM::
   const bool isEnd = !isEmpty && IsAt(point->GetAbstractPoint(), *shape->GetToPoint());
   const bool closes = code == LC_Close && !isEmpty && CanClose(*shape) && !isEnd;
   const bool isCorner = ABL::LinesAreasManagerC::HasCorner(feature, point);  // it was measured once more
-  const bool isOnArc = code == LC_Arc && (isEnd || !isCorner);
-  if (!isCorner || isOnArc || code == LC_Close) KeepLineCode(point, code);
-  if (!isCorner || closes) {
+  const bool isOnArc = code == LC_Arc && (isEnd || !isCorner), isAdded = !isCorner || closes;
+  if (isAdded || ((isOnArc || code == LC_Close) && IsOnlySight(point))) KeepLineCode(point, code);
+  if (isAdded) {
     const bool wasClosed = line->RemoveField(LAST_POINT);
     if (!(isEmpty ? BeginShape(feature, point)
                   : Extend(feature, shape, point, Read<ODM::DbAbstractPointC>(line, ARC_POINT), wasClosed)))

@@ -228,6 +228,12 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
       return codes.StoreLine(code, now);
     });
   };
+  const auto add = [&](const char* id, LineCodeT code) {
+    ABL::WriteToJob(site.job, [&] {
+      return codes.StoreLine(code,
+                             ODM::CreateTechnicalPoint(*site.job, StringC(id), Find(*site.job, id)->GetPosition()));
+    });
+  };
   overwrite("N", LC_Point);
   overwrite("W", LC_Close);
   measure(LC_Begin, "H", "subclass=14 north=9 east=0");  // hidden: it is in neither file
@@ -237,9 +243,7 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   measure(LC_Continue, "B", "north=20 east=10");
   measure(LC_Begin, "J", "subclass=14 north=30 east=0");
   measure(LC_Close, "C", "north=30 east=5");
-  ABL::WriteToJob(site.job, [&] {
-    return codes.StoreLine(LC_Begin, ODM::CreateTechnicalPoint(*site.job, L"E", Find(*site.job, "E")->GetPosition()));
-  });
+  add("E", LC_Begin);
   measure(LC_Continue, "F", "north=0 east=9");
   measure(LC_Continue, "D", "north=1 east=9");
   measure(LC_Continue, "L", "subclass=14 north=3 east=9");
@@ -250,11 +254,10 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   overwrite("P", LC_Begin);
   measure(LC_Continue, "Q", "north=50 east=5");
   measure(LC_Continue, "R", "north=55 east=5");
-  ABL::WriteToJob(site.job, [&] {
-    return codes.StoreLine(LC_Close, ODM::CreateTechnicalPoint(*site.job, L"P", Find(*site.job, "P")->GetPosition()));
-  });
+  add("P", LC_Close);
   measure(LC_Begin, "X", "north=60 east=0");  // round
-  measure(LC_Arc, "T", "north=65 east=5");
+  measure(LC_Continue, "T", "north=65 east=5");
+  add("T", LC_Arc);  // as was seen too late
   measure(LC_Continue, "U", "north=60 east=10");
   measure(LC_Arc, "V", "north=55 east=5");
   overwrite("X", LC_Close);
@@ -266,14 +269,12 @@ TEST(DutchNormLines, TheFilesHaveEachLineAsFarAsTheyHaveItsCorners) {
   ABL::DeletePoint(Find(*site.job, "b"), ABL::DeletionT::WithCorners);  // where the arc began: it is none any more
   measure(LC_Begin, "e", "north=90 east=0");
   measure(LC_Close, "f", "north=90 east=5");
-  ABL::WriteToJob(site.job, [&] {  // the next wall begins there
-    return codes.StoreLine(LC_Begin, ODM::CreateTechnicalPoint(*site.job, L"f", Find(*site.job, "f")->GetPosition()));
-  });
+  add("f", LC_Begin);  // the next wall begins there
   measure(LC_Continue, "g", "north=95 east=5");
   measure(LC_Close, "h", "north=95 east=9");
   overwrite("g", LC_Point);
   EXPECT_EQ(Arrange(*site.job),
-            "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 U2 V4 X8 a1 c2 d8 e1 f8 f1 g2 h8 W1 N2 E2 W8 ");
+            "ST1K1 A1 B2 C1 E1 F2 G1 P1 Q2 R2 P8 X1 T4 T7 U2 V4 X8 a1 c2 d8 e1 f8 f1 g2 h8 W1 N2 E2 W8 ");
 }
 
 TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
@@ -304,6 +305,7 @@ TEST(DutchNormCodes, APointKeepsItsCodeAndAFailedOneIsNotWritten) {
     return sight;
   };
   const PointT begin = Find(*site.job, "A"), corner = Find(*site.job, "N");
+  EXPECT_TRUE(codes.StoreLine(LC_Continue, Find(*site.job, "W")));
   EXPECT_EQ(getLineCode(measureAgain(LC_Close, begin)), StringC(L"8 "));  // of the outline, at its first corner
   EXPECT_EQ(getLineCode(begin), StringC(L"1 "));
 
