@@ -59,6 +59,7 @@ void SurveyController::ShowCodingPage() {
   if (std::exchange(m_hasCodingPage, isWanted) == isWanted) return;
   auto& pages = GetSurveyDialog()->GetPagesBuilder();
   isWanted ? pages.InsertTagstreamPage() : pages.RemoveTagstreamPage();
+  if (!isWanted) GetSurveyModel()->SetCode({});  // also when the user has no such page
 }
 
 void SurveyController::RefreshSurveyScreen() {
