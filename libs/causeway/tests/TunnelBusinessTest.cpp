@@ -99,15 +99,23 @@ TEST_F(TunnelTest, PointsAgainstProfiles) {
   }
 }
 
-// 5 cm outside the left wall, and just behind the corner
+// Outside of a corner of the axis the way from the corner counts. It goes round a square, and the slope ends at 50
 TEST_F(TunnelTest, BesideACorner) {
   Fill(
-      "job tunnel\nline CL at 0 0 azimuth 0 station 0\nstraight 50\nturn 30\nstraight 50\nprofile 0 50 100 50\n"
-      "layer Tube centreline CL lines (CL)\nsection 0 of Tube -3 0 line -3 4 line 3 4 line 3 0 line -3 0\n"
-      "section 100 of Tube -3 0 line -3 4 line 3 4 line 3 0 line -3 0\n");
+      "job tunnel\nline CL at 0 0 azimuth 0 station 0\nstraight 100\nturn 100\nstraight 100\nturn 100\nstraight 100\n"
+      "turn 100\nstraight 100\nprofile 0 50 50 70 350 70 400 50\nlayer Tube centreline CL lines (CL)\n"
+      "section 0 of Tube -3 0 line -3 6 line 3 6 line 3 0 line -3 0\n"
+      "section 400 of Tube -3 0 line -3 6 line 3 6 line 3 0 line -3 0\n");
+  const GMP::Point3DC atTheStart(-3, -0.875, 54), besideTheWall(-3, 100.875, 74), aboveTheCrown(0, 48.9, 76);
   TunnelBusinessC business;
   ASSERT_TRUE(Load(business));
-  EXPECT_NEAR(Measure(business, {-3.05, 50.05, 51}), 0.05, 1e-3);
+  EXPECT_NEAR(Measure(business, atTheStart), 0.125, 1e-6);
+  EXPECT_NEAR(Measure(business, besideTheWall), 0.125, 1e-6);
+  CW::RoadBusinessConfig config;
+  config.Tunnel.ProfileDefinition = CW::RoadBusinessConfig::TunnelCfg::TP_Perpendicular;
+  ASSERT_TRUE(business.SetConfig(config));
+  EXPECT_NEAR(Measure(business, besideTheWall), 0.125, 1e-6);
+  EXPECT_NEAR(Measure(business, aboveTheCrown), 0.1, 1e-6);
 }
 
 // A ramp winds 3 m down with each turn and is 2.6 m high: 1 cm above the ceiling of the second one

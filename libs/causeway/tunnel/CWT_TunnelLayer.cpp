@@ -320,10 +320,26 @@ int TunnelLayerC::GetSectionReferenceHeight(const CW::CrossSectionC& section, RC
 
 // ---- The plane of a profile
 
-bool ProfileFrameC::Create(const TunnelLayerC& layer, const RCL::ChainageC& chainage, ProfileFrameC& frame) {
+bool ProfileFrameC::Create(const TunnelLayerC& layer, const RCL::ChainageC& chainage, ProfileFrameC& frame,
+                           const GMP::Point3DC& point) {
   const auto axis = layer.GetCentreline();
-  RCL::DoubleC distance;
-  return axis && axis->GetDistance(chainage, distance) && Create(layer, distance.GetDbl(), frame);
+  RCL::DoubleC along;
+  if (!axis || !axis->GetDistance(chainage, along) || !Create(layer, along.GetDbl(), frame)) return false;
+  const double distance = along.GetDbl(), end = axis->GetEndDistance(RCL::ALN_Horizontal).GetDbl(),
+               former = distance > SAME_PLACE ? distance - SAME_PLACE : end;  // a closed axis goes on where it ends
+  ProfileFrameC before, behind;
+  if (!(std::abs(frame.ToSection(point).GetZ()) > SAME_PLACE) || !Create(layer, former, before) ||
+      !Create(layer, distance + SAME_PLACE, behind)) {
+    return true;
+  }
+  // As in a curve that is very short
+  const double turn = std::remainder(behind.m_azimuth - before.m_azimuth, 2 * std::numbers::pi),
+               bend = std::remainder(behind.m_grade - before.m_grade, 2 * std::numbers::pi);
+  for (double t = 0.5, step = 0.25; step > 1e-9; step /= 2) {
+    frame.m_azimuth = before.m_azimuth + t * turn, frame.m_grade = before.m_grade + t * bend;
+    t += frame.ToSection(point).GetZ() > 0 ? step : -step;
+  }
+  return true;
 }
 bool ProfileFrameC::Create(const TunnelLayerC& layer, double distance, ProfileFrameC& frame) {
   const auto axis = layer.GetCentreline();
@@ -338,10 +354,6 @@ bool ProfileFrameC::Create(const TunnelLayerC& layer, double distance, ProfileFr
 void ProfileFrameC::Move(double across, double up) {
   m_axis = GMP::Point3DC(m_axis.GetX() + across * std::sin(m_azimuth), m_axis.GetY() - across * std::cos(m_azimuth),
                          m_axis.GetZ() + up);
-}
-void ProfileFrameC::TurnTo(const GMP::Point3DC& point) {
-  const GMP::Point3DC place = ToSection(point);
-  if (m_grade == 0 && std::abs(place.GetZ()) > SAME_PLACE) m_azimuth += std::atan(place.GetZ() / place.GetX());
 }
 GMP::Point3DC ProfileFrameC::ToSpace(double offset, double height, double before) const {
   const double c = std::cos(m_azimuth), s = std::sin(m_azimuth);

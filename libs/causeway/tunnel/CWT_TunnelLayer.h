@@ -100,11 +100,11 @@ class TunnelLayerC : public CW::RoadLayerC {
 // The plane in which a profile lies. What is measured, the profile in space and the surface all go through it.
 class ProfileFrameC {
  public:
-  // False: the axis has no place, direction or height there
-  static bool Create(const TunnelLayerC&, const RCL::ChainageC&, ProfileFrameC&);
+  // False: the axis has no place, direction or height there. Where the axis has a corner, in plan or in grade, the
+  // plane turns to the point
+  static bool Create(const TunnelLayerC&, const RCL::ChainageC&, ProfileFrameC&, const GMP::Point3DC& = {});
   static bool Create(const TunnelLayerC&, double distance, ProfileFrameC&);
   void Move(double across, double up);               // the whole profile; up is plumb
-  void TurnTo(const GMP::Point3DC&);                 // beside a corner of the axis; upright profiles alone
   double GetDirection() const { return m_azimuth; }  // of the axis, mathematical
 
   // In the plane: offset to the right and height from the axis; Z is how far a point lies before the plane

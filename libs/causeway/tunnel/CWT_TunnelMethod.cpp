@@ -44,8 +44,7 @@ bool MethodT::CalcShifts(const RCL::ChainageC& chainage) const {
 bool MethodT::GetShiftedFrame(const RCL::ChainageC& chainage, ProfileFrameC& frame, const GMP::Point3DC& point) const {
   const auto layer = GetTunnelLayer();
   const TunnelSetoutModelC* model = GetTunnelModel();
-  if (!layer || !model || !ProfileFrameC::Create(*layer, chainage, frame) || !CalcShifts(chainage)) return false;
-  frame.TurnTo(point);
+  if (!layer || !model || !ProfileFrameC::Create(*layer, chainage, frame, point) || !CalcShifts(chainage)) return false;
   frame.Move((model->GetDouble(CW::MVI_ShiftHoriz) + model->GetDouble(CW::MVI_ActPendularShift)).GetDbl(),
              model->GetDouble(CW::MVI_ShiftVert).GetDbl());
   return true;
@@ -120,15 +119,18 @@ void MethodT::HandleChainageChange(RCL::ChainageC& chainage, RCL::DoubleC& dista
     // The host's foot is that of the unrolled axis; in curves the plane through the point lies a little aside
     const GMP::Point3DC point = model->GetPt3D(CW::MVI_MeasPoint);
     ProfileFrameC frame;
-    for (int round = 0; round < 20 && IsProfileSquare(); ++round) {
+    double low = GMP::NaN(), high = GMP::NaN();  // at a corner the planes on both sides miss the point
+    for (int round = 0; round < 50 && IsProfileSquare(); ++round) {
       if (!ProfileFrameC::Create(*layer, squareDistance.GetDbl(), frame)) {
         squareDistance.SetInvalid(), height.SetInvalid();
         break;
       }
       height = frame.ToSpace(0, 0).GetZ();
       const double before = frame.ToSection(point).GetZ();
+      (before > 0 ? low : high) = squareDistance.GetDbl();
       squareDistance += before;
       if (!(std::abs(before) > 1e-6)) break;
+      if (squareDistance <= low || squareDistance >= high) squareDistance = std::midpoint(low, high);
     }
   }
   RCL::ChainageC along, square, defined = model->GetChainage(CW::MVI_DefSta);
@@ -150,7 +152,7 @@ double MethodT::GetSeparation(const GMP::Point3DC& point, const RCL::Project3DRe
   ProfileFrameC frame;
   TunnelCalcC::FootS nearest;
   if (layer && layer->GetCentreline()->GetChainage(chainage, foot.GetDistance2D()) &&
-      ProfileFrameC::Create(*layer, chainage, frame)) {
+      ProfileFrameC::Create(*layer, chainage, frame, point)) {
     layer->CutLayer({}, chainage, section);
     const GMP::Point3DC place = frame.ToSection(point);
     if (TunnelCalcC(section, *layer, {}).ProjectPoint(place.GetX(), place.GetY(), nearest) == TS_Ok)
@@ -177,11 +179,10 @@ int MethodT::CompareWithProfile(bool withPosition, std::optional<size_t> element
   RCL::DoubleC distance;
   const GMP::Point3DC point = model->GetPt3D(CW::MVI_MeasPoint);
   ProfileFrameC frame, axis;
-  if (!GetShiftedFrame(chainage, frame, point) || !ProfileFrameC::Create(*layer, chainage, axis) ||
+  if (!GetShiftedFrame(chainage, frame, point) || !ProfileFrameC::Create(*layer, chainage, axis, point) ||
       !layer->GetCentreline()->GetDistance(chainage, distance)) {
     return TS_NoPlace;
   }
-  axis.TurnTo(point);
   if (IsProfileSquare()) model->SetDouble(CW::MVI_ActSqrVosPntCtl, axis.ToSection(point).GetY());
   if (shift != 0.0 && !layer->ScaleSection(*section, shift, *scaled)) return TS_BadElement;
   const RCL::DoubleC rotation = layer->GetRotation(distance.GetDbl());
@@ -268,7 +269,8 @@ void MethodT::ModifyPlot() {
   RCL::DoubleC axisHeight;
   if (!section || !layer || !layer->HasProfiles()) return;
   section->RemoveAdditionalEdges();
-  if (!ProfileFrameC::Create(*layer, model->GetChainage(CW::MVI_ActSta), axis) ||
+  const GMP::Point3DC measured = model->GetPt3D(CW::MVI_MeasPoint);
+  if (!ProfileFrameC::Create(*layer, model->GetChainage(CW::MVI_ActSta), axis, measured) ||
       layer->GetSectionReferenceHeight(*section, axisHeight) != TS_Ok) {
     return;
   }
@@ -296,7 +298,7 @@ void MethodT::ModifyPlot() {
         MakePtr<CW::CrossSectionEdgeC>(moved(edge->GetFromNode()), moved(edge->GetToNode()), usage, made->GetRadius()));
   }
   const GMP::Point3DC foot = model->GetPt3D(CW::MVI_ProfilePoint);
-  const GMP::Point3DC point = axis.ToSection(model->GetPt3D(CW::MVI_MeasPoint));
+  const GMP::Point3DC point = axis.ToSection(measured);
   if (foot.IsEmpty() || !std::isfinite(point.GetX() + point.GetY())) return;
   section->AddAdditionalEdge(MakePtr<CW::CrossSectionEdgeC>(
       node(point.GetX(), axisHeight + point.GetY(), CW::USE_OffsetLine),
