@@ -1,6 +1,7 @@
 #include "LxmlParts.h"
 #include "base/Xml.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "job/Filters.h"
 #include "job/Media.h"
 #include "job/SightedPoint.h"
@@ -442,21 +443,36 @@ DbGenericResultC* TargetResult(const DbPointResultRefC& result) { return result-
 
 void TesLxmlWriterC::WriteBacksights(const DbApplicationRefC& application) {
   bool hasAny = false;
-  for (const auto& record : application->GetPointResults().Select()) {
-    const DbGenericResultC* target = TargetResult(record);
-    if (!target) continue;
+  const auto write = [&](const DbTechnicalPointRefC& known, double usage, double hz, double distance, double height) {
     hasAny = true;
-    const double usage = Number(target, "_Usage");
     const bool is3d = usage == 1, is2d = usage == 2, is1d = usage == 4;
     const auto flag = [](bool v) { return v ? "true" : "false"; };
-    m_out.Open("BacksightResults").Attr("id", m_names.Get(GetKnownPoint(record)));
+    m_out.Open("BacksightResults").Attr("id", m_names.Get(known));
     m_out.Attr("useKind", is3d ? "3d" : is2d ? "2d" : is1d ? "1d" : "none");
-    AttrIfKnown("deltaHz", U_LatLong, Number(target, "_DeltaHz"));
-    AttrIfKnown("deltaHzDist", U_Length, Number(target, "_DeltaDist"));
-    AttrIfKnown("deltaHgt", U_Length, Number(target, "_DeltaHt"));
+    AttrIfKnown("deltaHz", U_LatLong, hz);
+    AttrIfKnown("deltaHzDist", U_Length, distance);
+    AttrIfKnown("deltaHgt", U_Length, height);
     m_out.Open("UseObs").Attr("bUseHz", flag(is3d || is2d)).Attr("bUseHzDist", flag(is3d || is2d));
     m_out.Attr("bUseVz", flag(is3d || is1d)).Attr("bUseVzDist", flag(is3d || is1d)).Close().Close();
-  }
+  };
+  for (const auto& record : application->GetPointResults().Select())
+    if (const DbGenericResultC* target = TargetResult(record))
+      write(GetKnownPoint(record), Number(target, "_Usage"), Number(target, "_DeltaHz"), Number(target, "_DeltaDist"),
+            Number(target, "_DeltaHt"));
+  const DbTPSInstrumentSetupRefC setup = application->GetInstrumentSetup();
+  if (!hasAny && setup->GetSetupData().GetSetupMethod() == SDI::TPSSetupDataC::SM_Resection)
+    for (const auto& sight : GetOrientationSights(setup)) {  // the setup screen of the host notes just these
+      const DbTechnicalPointRefC known = sight->GetResultTechPoint();
+      if (!known.IsValid()) continue;
+      SDI::TPSMeasDataC seen = sight->GetMeasData();
+      MAT::ConvertToFace1(seen);
+      double azimuth, zenith, slope, distance, height;
+      MAT::Inverse(azimuth, zenith, slope, distance, height, setup->GetSetupData().GetStationPosition(),
+                   known->GetPosition());
+      if (!seen.IsHorizontalDistValid()) distance = height = std::numeric_limits<double>::quiet_NaN();
+      write(known, 1, MAT::AngleDifference(azimuth, seen.GetHzAngle()), seen.GetHorizontalDist() - distance,
+            seen.GetHeightDiff() - height);
+    }
   if (!hasAny) m_out.Open("BacksightResults").Attr("id", "0").Attr("useKind", "none").Close();
 }
 

@@ -531,6 +531,8 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
       if (!backsight.IsValid())  // the log of the apps names it all the same
         run->GetResults(true)->SetField("BacksightId", ODM::DbVariantC(backsightId));
     }
+    if (method == SDI::TPSSetupDataC::SM_Resection)  // from the third target on the worse ones count less
+      run->GetResults(true)->SetField("_Method", StringC(others.size() < 2 ? L"Least Squares" : L"Robust"));
     run->SetInstrument(instrument);
     run->SetInstrumentSetup(record);
 

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "Survey.h"
 
 #include "Instrument.h"
@@ -5,6 +7,7 @@
 #include "app/HostNumbers.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
+#include "job/JobXml.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -83,6 +86,37 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
   ASSERT_TRUE(results.AttachResults(run, false));
   EXPECT_EQ(results.GetNumber("_Usage02"), 3);
   EXPECT_EQ(results.GetText("_Method"), L"Robust");
+}
+
+TEST_F(SurveyTest, TheXmlFileTellsHowFarTheTargetsOfAResectionLieOff) {
+  Fill(
+      "point P1\n  position class=15 north=2040 east=1030 height=52\n"
+      "point P2\n  position class=15 north=2050.010 east=1000 height=51\n");
+  const auto measure = [&](const char* target) {
+    sim(std::string("aim ") + target);
+    s.Invoke([] { TPI::InstrumentC::Instance().Measure(true, [](int) {}); });
+    TPI::MeasDataC sight;
+    TPI::Sensor()->GetMeasurement(TPI::Sensor()->GetMeasHandleLast(), sight);
+    return sight;
+  };
+  STP::StationSetupC setup;
+  setup.method = SDI::TPSSetupDataC::SM_Resection;
+  setup.station = job->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_Control);
+  setup.instrumentHeight = 1.6;
+  setup.others = {{job->FindTechnicalPoint(L"P1", SDI::PositionC::CCF_Control), measure("P1")}};
+  setup.backsightId = L"P2";
+  setup.sight = measure("P2");
+  setup.azimuth = 0;
+  const std::filesystem::path file = s.Host().Root() / "job.xml";
+  s.Invoke([&] {
+    EXPECT_TRUE(setup.Apply());
+    EXPECT_EQ(QVB::WriteJobXml({job, file}), 8001);
+  });
+  std::ifstream in(file);
+  const std::string text((std::istreambuf_iterator<char>(in)), {});
+  for (const char* expected :
+       {"purpose=\"resection\"", "resectionType=\"LeastSqare\"", "id=\"P1\" useKind=\"3d\"", "deltaHzDist=\"-0.010"})
+    EXPECT_NE(text.find(expected), std::string::npos) << expected << text;
 }
 
 TEST_F(SurveyTest, AStationFromAnotherJobIsNoPointOfItsNameElsewhere) {
