@@ -227,6 +227,30 @@ TEST(PointList, SatellitesMeasureNearAPointToo) {
   }
 }
 
+TEST(PointList, TheFilterOfTheJobStaysAboutThePointThatItWasSetTo) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("points");
+  auto centre = AddPoint(*job, L"A", 1);
+  AddPoint(*job, L"Near", 2, 35, 3);
+  const auto far = AddPoint(*job, L"Far", 3, 35, 900);
+  DMPointFilterSettingC about;
+  about.SetMode(PFM_Radius), about.SetCentreId(L"A"), about.SetRadius(5);
+  const auto change = [&](const std::function<void(DMPointFilterAccessorC&)>& write) {
+    WriteToJob(job, [&] {
+      DMPointFilterAccessorC filter;
+      filter.Attach(*job);
+      return write(filter), true;
+    });
+    return Walk(*std::make_unique<PointListIteratorC>(job, DMPointFilterSettingC()));
+  };
+  EXPECT_EQ(change([&](auto& filter) { filter.SetSetting(about), filter.SetOn(true); }), "A Near ");
+  EXPECT_EQ(change([&](auto&) { centre->GetAbstractPoint()->SetPointId(L"Pole"); }), "Near Pole ");
+  EXPECT_EQ(change([&](auto&) { far->GetAbstractPoint()->SetPointId(L"A"); }), "Near Pole ");
+  EXPECT_EQ(DMPointFilterAccessorC(&*job->FindGenericResult("PointFilter")).GetSetting().GetCentreId(), L"Pole");
+  EXPECT_EQ(change([&](auto&) { centre.Delete(), far->GetAbstractPoint()->SetPointId(L"Pole"); }), "");
+  EXPECT_EQ(change([&](auto& filter) { filter.StoreValue("CentreId", StringC(L"Near")); }), "Near ") << "an older job";
+}
+
 TEST(PointList, ByCodeAndByRecord) {
   GUI::ScriptC script;
   ODM::DbDatabaseC* job = AblTestC::NewJob("points");

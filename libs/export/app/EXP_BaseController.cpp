@@ -10,7 +10,6 @@
 #include "export/run/EXP_Failure.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
-#include "job/KeptPoint.h"
 #include "screens/DataManagement.h"
 #include "screens/Drive.h"
 
@@ -90,17 +89,6 @@ struct BaseControllerC::StateT {
       : mail(&owner), drive([&owner] { owner.AskClosingQuestion(); }), mailDone(&owner, &BaseControllerC::OnMailDone) {
     mailDone.Attach(mail.GetDoneSubject());
   }
-  // The filter goes on with the point that it was set to, whatever its id is by now.
-  void KeepCentre(BaseModelC& model) {
-    ABL::DMPointFilterSettingC& filter = *model.GetConfigModel()->GetPointFilterSetting();
-    ODM::DbDatabaseC* job = ABL::GetMeasJob();
-    if (job && centre.GetId() == filter.GetCentreId() && model.GetJobDataBaseInfo() == job->GetInfo() &&
-        centre.Find().IsValid())
-      filter.SetCentreId(centre.GetId());
-    else if (job)
-      centre = {*job, filter.GetCentreId()};
-  }
-  ODM::KeptPointC centre;
   std::unique_ptr<BaseConverterC> converter;
   ABL::JobHelperC job;
   ABL::SendToMailC mail;
@@ -130,7 +118,6 @@ void BaseControllerC::OnInitController() {
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
   SetFunctionKey(GUI::SHFK1, HostText(HOST_Settings), this);
   SetFunctionKey(GUI::SHFK4, HostText(HOST_Filter), this);
-  m->KeepCentre(*GetBaseModel());
 }
 
 void BaseControllerC::OnReturned() {
@@ -139,7 +126,6 @@ void BaseControllerC::OnReturned() {
   if (!dialog || m->isBusy) return;
   dialog->FollowJob();
   dialog->UpdateData();
-  m->KeepCentre(*GetBaseModel());
   AddHandOverLines(*dialog);  // the mail server may be known now
 }
 

@@ -2,9 +2,11 @@
 
 #include <random>
 
+#include "app/AppSystemInfo.h"
 #include "geometry/Cvt.h"
 #include "job/Codes.h"
 #include "job/Filters.h"
+#include "job/KeptPoint.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
 #include "points/Codes.h"
@@ -30,6 +32,15 @@ bool MatchesPattern(const StringC& text, const StringC& pattern) {
   }
   return fnmatch(escaped.c_str(), text.ToUtf8().c_str(), 0) == 0;
 }
+
+// The centre is a point, whatever its id is by now: settings and jobs keep the text of a KeptPointC.
+ODM::KeptPointC FindCentre(ODM::DbDatabaseC* job, const StringC& text) {
+  return job && !text.IsEmpty() ? ODM::KeptPointC(*job, text) : ODM::KeptPointC();
+}
+StringC NoteCentre(ODM::DbDatabaseC* job, const StringC& text) {
+  const StringC note = FindCentre(job, text).ToText();
+  return note.IsEmpty() ? text : note;
+}
 }
 
 int16_t DMPointFilterSettingC::GetSort() const { return m_sort; }
@@ -43,7 +54,11 @@ int32_t DMPointFilterSettingC::GetClassMask() const { return m_classMask; }
 int16_t DMPointFilterSettingC::GetInstrument() const { return m_instrument; }
 int16_t DMPointFilterSettingC::GetMode() const { return m_mode; }
 double DMPointFilterSettingC::GetRadius() const { return m_radius; }
-StringC DMPointFilterSettingC::GetCentreId() const { return m_centreId; }
+StringC DMPointFilterSettingC::GetCentreId() const {
+  const ODM::KeptPointC centre = FindCentre(GetMeasJob(), m_centreId);
+  if (centre.GetId().IsEmpty()) return m_centreId.Mid(m_centreId.ReverseFind(L'\t') + 1);  // that of another job
+  return centre.Get().IsValid() ? centre.GetId() : StringC();
+}
 StringC DMPointFilterSettingC::GetCodeName() const { return m_codeName; }
 void DMPointFilterSettingC::SetSort(int16_t v) { m_sort = v; }
 void DMPointFilterSettingC::SetPointMode(int16_t v) { m_pointMode = v; }
@@ -56,7 +71,7 @@ void DMPointFilterSettingC::SetClassMask(int32_t v) { m_classMask = v; }
 void DMPointFilterSettingC::SetInstrument(int16_t v) { m_instrument = v; }
 void DMPointFilterSettingC::SetMode(int16_t v) { m_mode = v; }
 void DMPointFilterSettingC::SetRadius(double v) { m_radius = v; }
-void DMPointFilterSettingC::SetCentreId(const StringC& v) { m_centreId = v; }
+void DMPointFilterSettingC::SetCentreId(const StringC& v) { m_centreId = NoteCentre(GetMeasJob(), v); }
 void DMPointFilterSettingC::SetCodeName(const StringC& v) { m_codeName = v; }
 void DMPointFilterSettingC::Reset() { *this = DMPointFilterSettingC(); }
 void DMPointFilterSettingC::SetIds(const uint32_t* zeroTerminated) {
@@ -126,7 +141,8 @@ bool DMPointFilterAccessorC::SetSetting(const DMPointFilterSettingC& s) {
          StoreValue("IdPattern", s.GetIdPattern()) && StoreValue("FromTime", Real(s.GetFromTime())) &&
          StoreValue("ToTime", Real(s.GetToTime())) && StoreValue("ClassMask", Whole(s.GetClassMask())) &&
          StoreValue("Instrument", Whole(s.GetInstrument())) && StoreValue("Mode", Whole(s.GetMode())) &&
-         StoreValue("Radius", Real(s.GetRadius())) && StoreValue("CentreId", s.GetCentreId()) &&
+         StoreValue("Radius", Real(s.GetRadius())) &&
+         StoreValue("CentreId", NoteCentre(GetResult()->GetDatabase(), s.GetCentreId())) &&
          StoreValue("CodeName", s.GetCodeName()) && StoreValue("Run", Whole(GetRun()));
 }
 // Points are chosen on the map until the program ends: a power cut must not leave the others hidden.
