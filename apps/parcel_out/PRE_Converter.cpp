@@ -2,10 +2,14 @@
 
 #include "PRE_Texts.h"
 #include "PRE_Walks.h"
+#include "app/AppSystemInfo.h"
+#include "app/GivenPoints.h"
 #include "base/Clock.h"
 #include "brannlib/jobs/ODMEx_SightedPoint.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "export/content/EXP_CommonFunctions.h"
+#include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "job/Transaction.h"
 #include "job/Values.h"
 
@@ -25,6 +29,7 @@ void ParcelConverterC::Reset() {
   m_written.clear();
   m_leftOut.clear();
   m_renamed.clear();
+  m_places.clear();
   m_setup.reset();
   m_stations.clear();
   m_setupStations.clear();
@@ -78,7 +83,7 @@ EXP::ResultT ParcelConverterC::WriteHeader() {
 bool ParcelConverterC::WriteFooter() {
   for (const LevellingT& line : m_levelling) m_writer->WriteLevelling(line.reference, line.hidden, line.reading);
   m_writer->Close();
-  m_renamed = m_writer->GetRenamed();
+  m_renamed.insert(m_writer->GetRenamed().begin(), m_writer->GetRenamed().end());
   CollectLeftOut();
   for (const StringC& name : m_leftOut) UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", name);
   return true;
@@ -174,9 +179,24 @@ bool ParcelConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) 
                            data.GetHzOrientationCorr());
   if (std::exchange(m_setup, station) == station) return true;
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Station %s", name);
-  m_writer->WriteTpsStation(name, data.GetInstrumentHeight(), GetCodeInfo(point));
+  m_writer->WriteTpsStation(point.IsNull() ? name : NameStation(point), data.GetInstrumentHeight(), GetCodeInfo(point));
   m_written.insert(name);
   return true;
+}
+
+// The instrument may have stood at two places that have one id.
+StringC ParcelConverterC::NameStation(const PointRefT& station) {
+  const StringC id = station->GetPointId();
+  SDI::PositionC place;
+  double limit = 0, heightLimit = 0;
+  CVT::TryToLocalGrid(station->GetPosition(), place);
+  ABL::AppSystemInfoC::Instance()->GetAverageLimits(limit, heightLimit);
+  const StringC inFile = ABL::FindFreeId(id, [&](const StringC& name) {
+    if (name != id && GetJob().FindPoint(name).IsValid()) return true;
+    return MAT::GetPlanDistance(m_places.try_emplace(name, place).first->second, place) > limit;
+  });
+  if (inFile != id) m_renamed.emplace(id, inFile);
+  return inFile;
 }
 
 bool ParcelConverterC::WriteMeasurement(const ODM::DbTPSMeasurementC& measurement, const PointRefT& target) {

@@ -46,13 +46,14 @@ class ParcelConverterC : public EXP::BaseConverterC {
   bool IsWanted(const ODM::DbTPSMeasurementC&) const;
   bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
   bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
+  StringC NameStation(const PointRefT&);
 
   void CollectReferenceStations(), CollectSetupStations();
   const StationT* FindReferenceStation(const SDI::GPSMeasDataC&) const;
   EXP::ResultT WriteUserReference();
   EXP::ResultT FindReferenceData(const PointRefT& reference, PointRefT& measured, SDI::GPSMeasDataC&);
   void WriteGpsPoint(const SDI::GPSMeasDataC&, const PointRefT&);
-  bool WriteGPSObservation(const PointRefT&, double pdop);
+  bool WriteGPSObservation(const PointRefT&, double pdop, const StringC& name = {});
   void WriteGpsStation(const StationT&, const SDI::GPSMeasDataC&);
   void WriteSetupStations();
   void WriteCombinedSetupPoints(const PointRefT&);
@@ -65,8 +66,9 @@ class ParcelConverterC : public EXP::BaseConverterC {
   ParcelConfigModelC& m_config;
   ParcelWriterC* m_writer = nullptr;  // during a run
   std::unordered_set<uint32_t> m_wanted;
-  std::set<StringC> m_written, m_leftOut;  // names of points
-  std::map<StringC, StringC> m_renamed;    // names that the file has no letters for
+  std::set<StringC> m_written, m_leftOut;           // names of points
+  std::set<std::pair<StringC, StringC>> m_renamed;  // names that are others in the file
+  std::map<StringC, SDI::PositionC> m_places;       // of stations, by their names in the file
 
   // Station point, instrument height and orientation of the last station record.
   std::optional<std::tuple<uint32_t, float, double>> m_setup;

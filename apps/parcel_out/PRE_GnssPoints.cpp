@@ -79,7 +79,7 @@ void ParcelConverterC::CollectSetupStations() {
   }
 }
 void ParcelConverterC::WriteSetupStations() {
-  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, PDOP_OF_SETUP);
+  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, PDOP_OF_SETUP, NameStation(station));
 }
 
 // ---------------------------------------------------------------- a reference station of the user's choice
@@ -195,7 +195,7 @@ void ParcelConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   }
 }
 
-bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop) {
+bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop, const StringC& name) {
   const StationT* from = m_userReference ? &*m_userReference : m_station;
   SDI::PositionC place;
   if (!from || !ToCartesians(place, point->GetPosition())) return false;
@@ -204,8 +204,8 @@ bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop) 
                      {}};
   AddCovariance(baseline, place.GetQuality());
   if (m_userReference) AddCovariance(baseline, from->place.GetQuality());  // measured, too
-  m_writer->WriteGpsBaseline(point->GetPointId(), baseline, pdop, m_config.GetJobInfo().AntennaHeightRover,
-                             GetCodeInfo(point));
+  m_writer->WriteGpsBaseline(name.IsEmpty() ? point->GetPointId() : name, baseline, pdop,
+                             m_config.GetJobInfo().AntennaHeightRover, GetCodeInfo(point));
   return true;
 }
 }

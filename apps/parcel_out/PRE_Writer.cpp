@@ -1,5 +1,6 @@
 #include "PRE_Writer.h"
 
+#include "app/GivenPoints.h"
 #include "base/Zeta.h"
 #include "geometry/Mat.h"
 
@@ -91,14 +92,11 @@ StringC ParcelWriterC::GetName(const StringC& point) {
     if (StringC(std::wstring(1, letter)).ToAscii() == "?") letter = L'?';
   const StringC narrow(letters);
   if (narrow == point) return point;
-  const auto [known, isNew] = m_renamed.try_emplace(point, narrow);
+  if (const auto known = m_renamed.find(point); known != m_renamed.end()) return known->second;
   const auto isTaken = [&](const StringC& name) {
-    return std::ranges::any_of(m_renamed,
-                               [&](const auto& other) { return other.first != point && other.second == name; });
+    return std::ranges::any_of(m_renamed, [&](const auto& other) { return other.second == name; });
   };
-  for (int number = 2; isNew && isTaken(known->second); ++number)
-    known->second = narrow + StringC::Formatted(L"-%d", number);
-  return known->second;
+  return m_renamed[point] = ABL::FindFreeId(narrow, isTaken);
 }
 
 // ---------------------------------------------------------------- total station

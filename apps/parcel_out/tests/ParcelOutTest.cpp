@@ -7,6 +7,7 @@
 #include "job/CoordSystem.h"
 #include "job/JobText.h"
 #include "job/Measurement.h"
+#include "job/NewPoint.h"
 
 namespace {
 constexpr double GON = std::numbers::pi / 200;
@@ -391,9 +392,33 @@ TEST(ParcelOut, KeepsNamesApartWhoseLettersTheFileLacks) {
     script.Do(line);
   script.Start(14053);
   script.F(1);
-  EXPECT_NE(script.Dump().find("\u67282 = ?2-2\\n\u70B92 = ?2\\n"), std::string::npos) << script.Dump();
+  EXPECT_NE(script.Dump().find("\u67282 = ?2_1\\n\u70B92 = ?2\\n"), std::string::npos) << script.Dump();
   script.Answer(8001, 8);
   script.Finish();
+}
+
+TEST(ParcelOut, TwoPlacesOfOneStationIdAreTwoStations) {
+  ParcelSiteC site;
+  ODM::DbTransactionC transaction(site.job);
+  transaction.Begin();
+  site.AddGnss(L"A", {4640100, 290050, 102}, site.base);
+  const auto stand = [&](const wchar_t* id, double moved) {
+    const PlaceT place{STATION.north, STATION.east + moved, STATION.height};
+    return site.AddSetup(ODM::CreateTechnicalPoint(*site.job, L"ST", site.MakePoint(id, place).position), 1.6f);
+  };
+  site.AddTps(L"T1", {4640140, 290090, 99}, stand(L"ST", 0));
+  site.AddTps(L"T2", {4640140, 290090, 99}, stand(L"ST", 0.004));  // the same mark on another day
+  site.AddTps(L"T3", {4640140, 290090, 99}, stand(L"ST_1", 0.5));  // somebody has knocked against the tripod
+  transaction.Commit();
+  site.places["ST"] = STATION;
+  site.Export();
+  EXPECT_NE(site.s.Dump().find("ST = ST_1"), std::string::npos) << site.s.Dump();
+  site.s.Answer(8001, 8);
+  const SurveyFileC file = site.Read();
+  EXPECT_NEAR(file.points.at("ST").east, STATION.east, 0.012);
+  EXPECT_NEAR(file.points.at("ST_1").east, STATION.east + 0.5, 0.012);
+  EXPECT_EQ(file.Find("1", "ST_1")[1], "ST_1");
+  site.s.Finish();
 }
 
 TEST(ParcelOut, WritesWhatTheSettingsSay) {
