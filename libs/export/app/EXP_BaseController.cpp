@@ -53,15 +53,6 @@ StringC GetPlace(const StringC& path) {
   std::error_code error;
   return StringC::FromPath(std::filesystem::relative(path.ToPath(), root.ToPath(), error));
 }
-
-void AddFiles(const std::filesystem::path& path, std::set<std::filesystem::path>& files) {
-  std::error_code error;
-  if (std::filesystem::is_regular_file(path, error)) files.insert(path);
-  if (!std::filesystem::is_directory(path, error)) return;
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(path, error)) {
-    if (entry.is_regular_file(error) && !entry.path().filename().string().starts_with('.')) files.insert(entry.path());
-  }
-}
 }
 
 // ---------------------------------------------------------------- application
@@ -283,13 +274,8 @@ void BaseControllerC::ShowResult(ResultT result) {
 
 void BaseControllerC::OnSuccess() {
   GUI::ShowInfo(HostText(HOST_ExportFinished));
-  const BaseConfigC& config = GetExportConfig();
-  std::set<std::filesystem::path> files;
-  for (const auto& path : GetConverter()->m_output.m_committed) AddFiles(path, files);
-  if (files.empty()) AddFiles(config.GetOutputPathPlusFileName().ToPath(), files);
-  AddFiles(config.GetOutputPath().ToPath() / config.GetTargetFolderName().ToPath(), files);
   m->files.clear();
-  for (const auto& file : files) m->files.push_back(StringC::FromPath(file));
+  for (const auto& file : GetConverter()->m_output.m_committed) m->files.push_back(StringC::FromPath(file));
 
   if (m->mail.GetSendMode() != MAIL_MODE) return Upload();
   m->isBusy = true;

@@ -38,13 +38,13 @@ class JobSystemC {
   std::shared_ptr<const CVT::CoordSystemDefC> m_former;
 };
 
-ScanCopyListC ListScans(ODM::DbDatabaseC& job) {
+FileCopyC ListScans(ODM::DbDatabaseC& job) {
   const std::filesystem::path folder = (job.GetPath() + job.GetJob()->GetSubFolder()).ToPath();
-  ScanCopyListC files;
+  FileCopyC files;
   for (const auto& scan : ODM::DbScanExtentC(job).Select()) {
     if (scan->GetScanDataFileName().IsEmpty()) continue;  // defined, not measured
     const auto path = SIO::GetScanPath(job, *scan);
-    if (BSS::LiesIn(path, folder)) files.Add(path);
+    if (BSS::LiesIn(path, folder)) files.Add(path, path.filename());
   }
   return files;
 }
@@ -309,8 +309,8 @@ bool BaseConverterC::IsWithImages() const {
   return m_roExportConfig.IsExportItemOn(E_EXP_Images) && m_roExportConfig.IsCopyImages();
 }
 
-template <class FilesT>
-ResultT BaseConverterC::CopyFiles(FilesT& files, const std::filesystem::path& target, int phase, unsigned& copied) {
+ResultT BaseConverterC::CopyFiles(const FileCopyC& files, const std::filesystem::path& target, int phase,
+                                  unsigned& copied) {
   const uint64_t size = files.GetTotalSize();
   if (size == 0) return RC_Ok;
   if (CheckSpace(size) != RC_Ok) return RC_NoSpace;
@@ -318,6 +318,7 @@ ResultT BaseConverterC::CopyFiles(FilesT& files, const std::filesystem::path& ta
   info.SetProgress(0, phase);
   const int count = files.Copy(target, info.m_listener);
   copied += unsigned(std::max(count, 0));
+  for (const auto& name : files.GetNames()) m_output.AddFinished(target / name);
   return count < 0 ? RC_Cancelled : RC_Ok;
 }
 
@@ -325,7 +326,6 @@ ResultT BaseConverterC::CopyPictures(ImageHandleBaseC& images, const std::filesy
   unsigned copied = 0;
   const ResultT result = CopyFiles(images, folder, PH_Pictures, copied);
   m_roExportConfig.GetDataInfo().SetImageCount(copied);
-  m_output.AddFinished(folder);
   return result;
 }
 
@@ -343,10 +343,8 @@ ResultT BaseConverterC::CopyMedia() {
     if (groups.Init(m_roExportConfig.GetJobDataBase())) result = CopyFiles(groups, target, PH_Pictures, pictures);
   }
   m_roExportConfig.GetDataInfo().SetImageCount(pictures);
-  if (result == RC_Ok && m_roExportConfig.IsExportItemOn(E_EXP_Scans) && m_roExportConfig.IsCopyScans()) {
-    ScanCopyListC files = ListScans(*m_roExportConfig.GetJobDataBase());
-    result = CopyFiles(files, target, PH_Scans, scans);
-  }
+  if (result == RC_Ok && m_roExportConfig.IsExportItemOn(E_EXP_Scans) && m_roExportConfig.IsCopyScans())
+    result = CopyFiles(ListScans(*m_roExportConfig.GetJobDataBase()), target, PH_Scans, scans);
   m_roExportConfig.GetDataInfo().SetScansCopied(scans);
   return result;
 }

@@ -102,8 +102,7 @@ class BaseConverterC {
   ResultT RunSteps();
   ResultT ExportFeatures(bool closed);
   ResultT CopyMedia();
-  template <class FilesT>
-  ResultT CopyFiles(FilesT&, const std::filesystem::path& target, int phase, unsigned& copied);
+  ResultT CopyFiles(const class FileCopyC&, const std::filesystem::path& target, int phase, unsigned& copied);
   ABL::PointListIteratorC& GetPoints();
   unsigned CountFilteredOut();
   bool IsWanted(const ODM::DbTechnicalPointRefC&) const;

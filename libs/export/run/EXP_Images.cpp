@@ -72,6 +72,11 @@ uint64_t FileCopyC::GetTotalSize() const {
   return std::accumulate(m_files.begin(), m_files.end(), uint64_t(0),
                          [](uint64_t sum, const auto& file) { return sum + file.second.size; });
 }
+std::vector<fs::path> FileCopyC::GetNames() const {
+  std::vector<fs::path> names;
+  for (const auto& [name, file] : m_files) names.push_back(name);
+  return names;
+}
 
 int FileCopyC::Copy(const fs::path& target, ProgressI* progress) const {
   const uint64_t total = std::max<uint64_t>(1, GetTotalSize());
@@ -94,8 +99,6 @@ int FileCopyC::Copy(const fs::path& target, ProgressI* progress) const {
 }
 
 ImageHandleBaseC::~ImageHandleBaseC() = default;
-uint64_t ImageHandleBaseC::GetTotalSize() const { return m_files.GetTotalSize(); }
-int ImageHandleBaseC::Copy(const fs::path& target, ProgressI* progress) { return m_files.Copy(target, progress); }
 StringC ImageHandleBaseC::GetFileName(const SDI::ImgImageC& image) {
   StringC name = IO::Path::GetFileName(image.GetFileName());
   if (name.IsEmpty()) return {};
@@ -103,7 +106,7 @@ StringC ImageHandleBaseC::GetFileName(const SDI::ImgImageC& image) {
   return name + StringC(SDI::ImgImageC::ExtensionOf(image.GetFileKind()));
 }
 bool ImageHandleBaseC::Open(ODM::DbDatabaseC* job) {
-  m_files = {};
+  FileCopyC::operator=({});
   if (!job || !job->IsOpen()) return false;
   m_source = ODM::GetPictureFolder(*job);
   return true;
@@ -112,7 +115,7 @@ bool ImageHandleBaseC::Add(const SDI::ImgImageC& image) { return Add(image, {});
 bool ImageHandleBaseC::Add(const SDI::ImgImageC& image, const fs::path& folder) {
   const fs::path name = GetFileName(image).ToPath();
   return !name.empty() && BSS::LiesIn(m_source / name, m_source.parent_path()) &&
-         m_files.Add(m_source / name, folder / name);
+         FileCopyC::Add(m_source / name, folder / name);
 }
 
 bool ImageHandleC::Init(ODM::DbDatabaseC* job) {
@@ -130,10 +133,6 @@ bool ImageGroupHandleC::Init(ODM::DbDatabaseC* job) {
   }
   return true;
 }
-
-void ScanCopyListC::Add(const fs::path& file) { m_files.Add(file, file.filename()); }
-uint64_t ScanCopyListC::GetTotalSize() const { return m_files.GetTotalSize(); }
-int ScanCopyListC::Copy(const fs::path& target, ProgressI* progress) { return m_files.Copy(target, progress); }
 
 // ---------------------------------------------------------------- pages
 

@@ -14,6 +14,7 @@ class FileCopyC {
   // The name is below the target folder; a second file of the same name is passed over. False: the source is missing.
   bool Add(const std::filesystem::path& source, const std::filesystem::path& name);
   uint64_t GetTotalSize() const;  // bytes
+  std::vector<std::filesystem::path> GetNames() const;
   // How many stand there now; -1: the user has cancelled.
   int Copy(const std::filesystem::path& target, ProgressI*) const;
 
@@ -27,7 +28,7 @@ class FileCopyC {
 };
 
 // Pictures of a job that are to be copied beside an export.
-class ImageHandleBaseC {
+class ImageHandleBaseC : public FileCopyC {
  public:
   virtual ~ImageHandleBaseC();
   // Starts anew with the pictures of this job. False: it is not open.
@@ -36,8 +37,6 @@ class ImageHandleBaseC {
   bool Add(const SDI::ImgImageC&);
   // Its file, "IMG_0042.jpg": one plain name, whatever the job says.
   static StringC GetFileName(const SDI::ImgImageC&);
-  uint64_t GetTotalSize() const;                              // bytes
-  int Copy(const std::filesystem::path& target, ProgressI*);  // as FileCopyC
 
  protected:
   bool Open(ODM::DbDatabaseC*);
@@ -46,7 +45,6 @@ class ImageHandleBaseC {
  private:
   friend class ImagePagesC;
   std::filesystem::path m_source;
-  FileCopyC m_files;
 };
 
 // All pictures of the job, side by side.
@@ -84,16 +82,5 @@ class ImagePagesC {
   StringC m_pageFolder;
   ImageHandleC m_images;
   std::map<OwnerT, std::vector<uint32_t>> m_pictures;
-};
-
-// Scans that are to be copied beside an export, under the names of their files.
-class ScanCopyListC {
- public:
-  void Add(const std::filesystem::path&);
-  uint64_t GetTotalSize() const;                              // bytes
-  int Copy(const std::filesystem::path& target, ProgressI*);  // as FileCopyC
-
- private:
-  FileCopyC m_files;
 };
 }

@@ -162,7 +162,7 @@ void OutputSetC::Flush() const {
   }
 }
 
-void OutputSetC::AddFinished(const fs::path& path) { m_committed.push_back(path); }
+void OutputSetC::AddFinished(const fs::path& path) { m_committed.insert(path); }
 
 bool OutputSetC::Commit() {
   std::map<fs::path, std::pair<NamesT, NamesT>> own;  // what the last export put there, what this one brings
@@ -181,7 +181,7 @@ bool OutputSetC::Commit() {
   if (!MoveAll(moves)) return false;
 
   for (const MoveT& move : moves) {
-    if (IsPlainName(move.to.filename().string())) m_committed.push_back(move.to);
+    if (IsPlainName(move.to.filename().string())) m_committed.insert(move.to);
   }
   for (const auto& [folder, names] : own) RemoveStaleFiles(folder, names.first, names.second);
   for (const fs::path& folder : m_folders) FlushPath(folder);

@@ -29,7 +29,7 @@ class OutputSetC {
   // Forgets what was not committed.
   void Drop();
 
-  // A file or folder that was put into its place without this set: it is handed over with the others.
+  // A file that was put into its place without this set: it is handed over with the others.
   void AddFinished(const std::filesystem::path&);
 
  private:
@@ -40,6 +40,6 @@ class OutputSetC {
   std::set<std::filesystem::path> m_folders;         // that files go to
   std::set<std::filesystem::path> m_ownFolders;      // of these, the export's own
   std::vector<std::filesystem::path> m_madeFolders;  // the outermost first
-  std::vector<std::filesystem::path> m_committed;    // by this run
+  std::set<std::filesystem::path> m_committed;       // by this run
 };
 }

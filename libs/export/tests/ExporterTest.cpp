@@ -137,6 +137,33 @@ TEST(Exporter, TellsAboutADamagedJob) {
   site.s.Finish();
 }
 
+TEST(Exporter, SendsWhatItHasWritten) {
+  SiteC site;
+  site.AddPoints(1);
+  {
+    ODM::DbTransactionC transaction(site.job);
+    transaction.Begin();
+    site.job->Create<ODM::DbImgImageC>()->SetFileName(L"wall");
+    transaction.Commit();
+  }
+  Write((site.job->GetPath() + site.job->GetJob()->GetSubFolder()).ToPath() / "Images" / "wall.jpg", "picture");
+  Write(site.folder / "site_txt" / "former.jpg", "of a point that is deleted by now");
+  for (const char* line : {"main", "menu 2", "menu 6", "type \"Sender of mails\" \"anna@example.org\"", "f1"})
+    site.s.Do(line);
+  site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);
+  site.s.Do("type \"E-mail to\" \"office@example.org\"");
+  site.s.F(1);
+  ASSERT_TRUE(site.s.WaitFor([&] { return site.s.Dump().find("message 8001") != std::string::npos; }, 10));
+  site.s.Answer(8001, 8);
+  std::string mail;
+  for (const auto& file : std::filesystem::directory_iterator(site.s.Host().Root() / "Local" / "Outbox")) {
+    std::ifstream in(file.path());
+    mail.append(std::istreambuf_iterator<char>(in), {});
+  }
+  for (const char* sent : {"site.txt", "wall.jpg"}) EXPECT_NE(mail.find(sent), std::string::npos) << mail;
+  EXPECT_EQ(mail.find("former.jpg"), std::string::npos) << mail;
+}
+
 TEST(Exporter, CopiesPicturesAndScansBesideTheFile) {
   SiteC site;
   const auto jobFolder = (site.job->GetPath() + site.job->GetJob()->GetSubFolder()).ToPath();
