@@ -464,11 +464,12 @@ void TesLxmlWriterC::WriteBacksights(const DbApplicationRefC& application) {
     for (const auto& sight : GetOrientationSights(setup)) {  // the setup screen of the host notes just these
       const DbTechnicalPointRefC known = sight->GetResultTechPoint();
       if (!known.IsValid()) continue;
+      SDI::PositionC place = known->GetPosition();
+      Convert(place, &CVT::ConverterC::ToLocalGrid);
       SDI::TPSMeasDataC seen = sight->GetMeasData();
       MAT::ConvertToFace1(seen);
       double azimuth, zenith, slope, distance, height;
-      MAT::Inverse(azimuth, zenith, slope, distance, height, setup->GetSetupData().GetStationPosition(),
-                   known->GetPosition());
+      MAT::Inverse(azimuth, zenith, slope, distance, height, setup->GetSetupData().GetStationPosition(), place);
       if (!seen.IsHorizontalDistValid()) distance = height = std::numeric_limits<double>::quiet_NaN();
       write(known, 1, MAT::AngleDifference(azimuth, seen.GetHzAngle()), seen.GetHorizontalDist() - distance,
             seen.GetHeightDiff() - height);

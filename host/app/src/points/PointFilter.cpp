@@ -56,7 +56,8 @@ int16_t DMPointFilterSettingC::GetMode() const { return m_mode; }
 double DMPointFilterSettingC::GetRadius() const { return m_radius; }
 StringC DMPointFilterSettingC::GetCentreId() const {
   const ODM::KeptPointC centre = FindCentre(GetMeasJob(), m_centreId);
-  if (centre.GetId().IsEmpty()) return m_centreId.Mid(m_centreId.ReverseFind(L'\t') + 1);  // that of another job
+  if (centre.GetId().IsEmpty())
+    return m_centreId.Mid(m_centreId.ReverseFind(L'\t') + 1);  // of another job, or not there yet
   return centre.Get().IsValid() ? centre.GetId() : StringC();
 }
 StringC DMPointFilterSettingC::GetCodeName() const { return m_codeName; }
