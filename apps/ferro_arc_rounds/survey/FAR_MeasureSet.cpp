@@ -205,7 +205,7 @@ void MeasureSetController::OnSHF5Pressed() {
 // ---- a sight
 
 bool MeasureSetController::Store() {
-  if (!m_walk.GetCurrent() || !IsAllowed()) return false;
+  if (!m_walk.GetCurrent()) return false;
   const TBLEx::SightT sight = *m_walk.GetCurrent();
   const Measure m = GetReading();
   if (m.IsEmpty()) {

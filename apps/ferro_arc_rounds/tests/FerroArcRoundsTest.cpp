@@ -212,6 +212,9 @@ TEST_F(FerroArcRounds, OnlyAcceptedSightsCount) {
   site.sim("caps +0x8");
   Sight();
   EXPECT_EQ(TPI::Sensor()->GetFace(), 1);
+  for (const char* line : {"sim aim A", "sim speed 1", "f1", "advance 0.5", "sim face 2", "advance 30"}) s.Do(line);
+  s.Answer(0, 2);  // turned over while it measured
+  for (const char* line : {"sim speed 0", "sim face 1"}) s.Do(line);
   Sight("A");
   Sight("B");
   s.Back();
