@@ -20,6 +20,7 @@
 #include "job/Features.h"
 #include "job/JobFile.h"
 #include "job/JobText.h"
+#include "job/KeptPoint.h"
 #include "job/Measurement.h"
 #include "job/Values.h"
 
@@ -229,12 +230,12 @@ TEST(PointList, SatellitesMeasureNearAPointToo) {
 
 TEST(PointList, TheFilterOfTheJobStaysAboutThePointThatItWasSetTo) {
   GUI::ScriptC script;
-  ODM::DbDatabaseC* job = AblTestC::NewJob("points");
+  ODM::DbDatabaseC *job = AblTestC::NewJob("points", InfoT::JM_DataJob), *other = AblTestC::NewJob("other");
   auto centre = AddPoint(*job, L"A", 1);
   AddPoint(*job, L"Near", 2, 35, 3);
   const auto far = AddPoint(*job, L"Far", 3, 35, 900);
   DMPointFilterSettingC about;
-  about.SetMode(PFM_Radius), about.SetCentreId(L"A"), about.SetRadius(5);
+  about.SetMode(PFM_Radius), about.SetCentreId(ODM::KeptPointC(centre).ToText()), about.SetRadius(5);
   const auto change = [&](const std::function<void(DMPointFilterAccessorC&)>& write) {
     WriteToJob(job, [&] {
       DMPointFilterAccessorC filter;
@@ -246,7 +247,9 @@ TEST(PointList, TheFilterOfTheJobStaysAboutThePointThatItWasSetTo) {
   EXPECT_EQ(change([&](auto& filter) { filter.SetSetting(about), filter.SetOn(true); }), "A Near ");
   EXPECT_EQ(change([&](auto&) { centre->GetAbstractPoint()->SetPointId(L"Pole"); }), "Near Pole ");
   EXPECT_EQ(change([&](auto&) { far->GetAbstractPoint()->SetPointId(L"A"); }), "Near Pole ");
-  EXPECT_EQ(DMPointFilterAccessorC(&*job->FindGenericResult("PointFilter")).GetSetting().GetCentreId(), L"Pole");
+  AddPoint(*other, L"A", 1);
+  PointListIteratorC elsewhere(other, about);
+  EXPECT_EQ(Walk(elsewhere), "A ") << "an export of another job goes by the id";
   EXPECT_EQ(change([&](auto&) { centre.Delete(), far->GetAbstractPoint()->SetPointId(L"Pole"); }), "");
   EXPECT_EQ(change([&](auto& filter) { filter.StoreValue("CentreId", StringC(L"Near")); }), "Near ") << "an older job";
 }

@@ -835,6 +835,17 @@ TEST(DataManagement, TheUsersFilterCountsForTheWholeJob) {
   script.Back();
   Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC()));
   script.Do("expect title \"Points of the filter\"");  // on another day, too
+  script.ShF(5);
+  script.Do("choose \"Show\" \"Points near a point\"");
+  script.Do("type \"About point\" \"A1\"");
+  script.Do("type \"Radius\" \"1\"");
+  script.F(1);
+  script.ShF(5);
+  for (const char* line : {"command 600", "row \"A1\"", "f3", "type \"Point id\" \"Pole\"", "f1", "back"})
+    script.Do(line);
+  script.Do("see \"About point\" \"Pole\"");
+  script.F(1);
+  EXPECT_EQ(elsewhere.GetItemCount(), 3) << "they lie at one place";
   script.Back();
   auto* page = Open(script, std::make_unique<LinePageC>(job));
   script.Do("type 1 \"B1\"");

@@ -125,6 +125,23 @@ TEST(Exporter, TypedNameSurvivesTheSettings) {
   site.s.Finish();
 }
 
+TEST(Exporter, PointsNearOneAreThoseWhenItHasAnotherId) {
+  SiteC site;
+  site.AddPoints(2);
+  site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);
+  site.s.ShF(4);
+  for (const char* line :
+       {"choose \"Show\" \"Points near a point\"", "type \"About point\" \"1\"", "type \"Radius\" \"1\"", "f1", "f1",
+        "answer 8001 8", "command 600", "row \"1\"", "f3", "type \"Point id\" \"Pole\"", "f1", "back"})
+    site.s.Do(line);
+  site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);
+  site.s.F(1);
+  site.s.Answer(8004, 4);
+  site.s.Answer(8001, 8);
+  EXPECT_EQ(site.GetFiles().at("site.txt"), "Pole\n");
+  site.s.Finish();
+}
+
 TEST(Exporter, TellsAboutADamagedJob) {
   SiteC site;
   site.s.Start(std::make_unique<ReportApplicationC>(), APP_ID);

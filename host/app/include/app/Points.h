@@ -49,7 +49,7 @@ class DMPointFilterSettingC {
   void SetToTime(double);
   double GetRadius() const;  // metres around the point of GetCentreId
   void SetRadius(double);
-  StringC GetCentreId() const;  // as that point is called by now; empty: it is gone
+  StringC GetCentreId() const;  // the text of an ODM::KeptPointC, or a mere id
   void SetCentreId(const StringC&);
   StringC GetCodeName() const;
   void SetCodeName(const StringC&);

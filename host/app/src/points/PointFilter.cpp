@@ -2,7 +2,6 @@
 
 #include <random>
 
-#include "app/AppSystemInfo.h"
 #include "geometry/Cvt.h"
 #include "job/Codes.h"
 #include "job/Filters.h"
@@ -32,15 +31,6 @@ bool MatchesPattern(const StringC& text, const StringC& pattern) {
   }
   return fnmatch(escaped.c_str(), text.ToUtf8().c_str(), 0) == 0;
 }
-
-// The centre is a point, whatever its id is by now: settings and jobs keep the text of a KeptPointC.
-ODM::KeptPointC FindCentre(ODM::DbDatabaseC* job, const StringC& text) {
-  return job && !text.IsEmpty() ? ODM::KeptPointC(*job, text) : ODM::KeptPointC();
-}
-StringC NoteCentre(ODM::DbDatabaseC* job, const StringC& text) {
-  const StringC note = FindCentre(job, text).ToText();
-  return note.IsEmpty() ? text : note;
-}
 }
 
 int16_t DMPointFilterSettingC::GetSort() const { return m_sort; }
@@ -54,12 +44,7 @@ int32_t DMPointFilterSettingC::GetClassMask() const { return m_classMask; }
 int16_t DMPointFilterSettingC::GetInstrument() const { return m_instrument; }
 int16_t DMPointFilterSettingC::GetMode() const { return m_mode; }
 double DMPointFilterSettingC::GetRadius() const { return m_radius; }
-StringC DMPointFilterSettingC::GetCentreId() const {
-  const ODM::KeptPointC centre = FindCentre(GetMeasJob(), m_centreId);
-  if (centre.GetId().IsEmpty())
-    return m_centreId.Mid(m_centreId.ReverseFind(L'\t') + 1);  // of another job, or not there yet
-  return centre.Get().IsValid() ? centre.GetId() : StringC();
-}
+StringC DMPointFilterSettingC::GetCentreId() const { return m_centreId; }
 StringC DMPointFilterSettingC::GetCodeName() const { return m_codeName; }
 void DMPointFilterSettingC::SetSort(int16_t v) { m_sort = v; }
 void DMPointFilterSettingC::SetPointMode(int16_t v) { m_pointMode = v; }
@@ -72,7 +57,7 @@ void DMPointFilterSettingC::SetClassMask(int32_t v) { m_classMask = v; }
 void DMPointFilterSettingC::SetInstrument(int16_t v) { m_instrument = v; }
 void DMPointFilterSettingC::SetMode(int16_t v) { m_mode = v; }
 void DMPointFilterSettingC::SetRadius(double v) { m_radius = v; }
-void DMPointFilterSettingC::SetCentreId(const StringC& v) { m_centreId = NoteCentre(GetMeasJob(), v); }
+void DMPointFilterSettingC::SetCentreId(const StringC& v) { m_centreId = v; }
 void DMPointFilterSettingC::SetCodeName(const StringC& v) { m_codeName = v; }
 void DMPointFilterSettingC::Reset() { *this = DMPointFilterSettingC(); }
 void DMPointFilterSettingC::SetIds(const uint32_t* zeroTerminated) {
@@ -142,8 +127,7 @@ bool DMPointFilterAccessorC::SetSetting(const DMPointFilterSettingC& s) {
          StoreValue("IdPattern", s.GetIdPattern()) && StoreValue("FromTime", Real(s.GetFromTime())) &&
          StoreValue("ToTime", Real(s.GetToTime())) && StoreValue("ClassMask", Whole(s.GetClassMask())) &&
          StoreValue("Instrument", Whole(s.GetInstrument())) && StoreValue("Mode", Whole(s.GetMode())) &&
-         StoreValue("Radius", Real(s.GetRadius())) &&
-         StoreValue("CentreId", NoteCentre(GetResult()->GetDatabase(), s.GetCentreId())) &&
+         StoreValue("Radius", Real(s.GetRadius())) && StoreValue("CentreId", s.GetCentreId()) &&
          StoreValue("CodeName", s.GetCodeName()) && StoreValue("Run", Whole(GetRun()));
 }
 // Points are chosen on the map until the program ends: a power cut must not leave the others hidden.
@@ -170,9 +154,11 @@ PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& s
     : m_job(job), m_setting(setting) {
   switch (setting.GetMode()) {
     case PFM_Radius: {
-      const auto centre = job.FindTechnicalPoint(setting.GetCentreId(), SDI::PositionC::CCF_All);
+      const StringC kept = setting.GetCentreId();
+      ODM::KeptPointC centre(job, kept);
+      if (centre.GetId().IsEmpty()) centre = {job, kept.Mid(kept.ReverseFind(L'\t') + 1)};  // that of another job
       SDI::PositionC place;
-      if (!centre.IsNull() && CVT::TryToLocalGrid(centre->GetPosition(), place)) m_centre = place;
+      if (centre.Get().IsValid() && CVT::TryToLocalGrid(centre.Get()->GetPosition(), place)) m_centre = place;
       break;
     }
     case PFM_Code:  // of b and B the one that was typed

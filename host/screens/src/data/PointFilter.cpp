@@ -1,6 +1,7 @@
 #include "Lines.h"
 #include "app/Helpers.h"
 #include "gui/TabbedDialog.h"
+#include "job/KeptPoint.h"
 #include "screens/DataManagement.h"
 
 namespace ABL {
@@ -46,13 +47,15 @@ class FilterPageC : public GUI::StandardDialogC {
     m_modeObserver.Attach(m_mode->GetSubject());
   }
 
-  void Show(const DMPointFilterSettingC& filter) {
+  // Without a job: of the measuring job.
+  void Show(const DMPointFilterSettingC& filter, ODM::DbDatabaseC* job) {
+    m_job = job;
     auto* modes = m_mode->GetComboBoxInputCtrl();
     if (!modes->SetSelectedId(filter.GetMode())) modes->SetSelectedId(PFM_NotDeleted);
     SetText(CTRL_From, filter.GetFromId());
     SetText(CTRL_To, filter.GetToId());
     SetText(CTRL_Pattern, filter.GetIdPattern());
-    SetText(CTRL_Centre, filter.GetCentreId());
+    m_centre = filter.GetCentreId();  // OnShow shows it
     SetText(CTRL_Code, filter.GetCodeName());
     SetNumber(CTRL_TimeFrom, filter.GetFromTime());
     SetNumber(CTRL_TimeTo, filter.GetToTime());
@@ -61,12 +64,15 @@ class FilterPageC : public GUI::StandardDialogC {
     m_best->SetChecked(filter.GetPointMode() == PM_HighestClass);
     ShowLinesOfMode();
   }
+  void OnShow() override {  // the point may have got another id
+    if (GetText(CTRL_Centre) == m_centreId) SetText(CTRL_Centre, m_centreId = FindCentreId());
+  }
   void Read(DMPointFilterSettingC& filter) {
     filter.SetMode(int16_t(m_mode->GetComboBoxInputCtrl()->GetSelectedId()));
     filter.SetFromId(GetText(CTRL_From));
     filter.SetToId(GetText(CTRL_To));
     filter.SetIdPattern(GetText(CTRL_Pattern));
-    filter.SetCentreId(GetText(CTRL_Centre));
+    filter.SetCentreId(NoteCentre());
     filter.SetCodeName(GetText(CTRL_Code));
     filter.SetFromTime(std::floor(GetNumber(CTRL_TimeFrom)));
     const double lastDay = GetNumber(CTRL_TimeTo);
@@ -103,7 +109,23 @@ class FilterPageC : public GUI::StandardDialogC {
     const double value = Line(id)->GetValueInputCtrl()->GetValue();
     return std::isnan(value) ? 0 : value;
   }
+  ODM::KeptPointC FindCentre(const StringC& text) const {
+    ODM::DbDatabaseC* job = m_job ? m_job.p : GetMeasJob();
+    return job && job->IsOpen() ? ODM::KeptPointC(*job, text) : ODM::KeptPointC();
+  }
+  StringC FindCentreId() const {  // empty: it is gone
+    const ODM::KeptPointC centre = FindCentre(m_centre);
+    if (centre.GetId().IsEmpty()) return m_centre.Mid(m_centre.ReverseFind(L'\t') + 1);  // that of another job
+    return centre.Get().IsValid() ? centre.GetId() : StringC();
+  }
+  StringC NoteCentre() {
+    const StringC id = GetText(CTRL_Centre), centre = id == m_centreId ? m_centre : id;
+    const StringC note = FindCentre(centre).ToText();
+    return note.IsEmpty() ? centre : note;
+  }
 
+  Ptr<ODM::DbDatabaseC> m_job;
+  StringC m_centre, m_centreId;  // as it is kept, and as it is called by now
   LineT *m_mode, *m_sort;
   GUI::CheckBoxCtrlC* m_best;
   std::map<int, std::vector<LineT*>> m_linesOfMode;
@@ -143,7 +165,7 @@ void DMFilterControllerC::OnInitController() {
   if (m_page || !QTN_ASSERT(m_setting)) return;
   SetTitle(HostText(HOST_Filter));
   m_page = GetTabbedDialog()->AddPage(std::make_unique<FilterPageC>(), HostText(HOST_Filter));
-  m_page->Show(*m_setting);
+  m_page->Show(*m_setting, m_jobFilter ? m_jobFilter->GetDatabase() : nullptr);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 void DMFilterControllerC::OnF1Pressed() {
