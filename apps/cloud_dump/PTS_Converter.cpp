@@ -23,7 +23,7 @@ void PTSConverterC::Reset() {
 void PTSConverterC::ChooseScans() {
   m_overwriteAll = m_skipAll = false;
   m_scans = GetAllScans();
-  std::erase_if(m_scans, [this](const ScanT& scan) { return !AskOverwrite(scan.target); });
+  for (ScanT& scan : m_scans) scan.isKept = !AskOverwrite(scan.target);
 }
 
 StringC PTSConverterC::GetClosingText() {
@@ -35,10 +35,13 @@ StringC PTSConverterC::GetClosingText() {
 EXP::ResultT PTSConverterC::CountElements() { return EXP::RC_Ok; }
 
 EXP::ResultT PTSConverterC::ExportData() {
-  for (const ScanT& scan : m_scans) m_pointsToWrite += scan.points;
+  for (const ScanT& scan : m_scans) m_pointsToWrite += scan.isKept ? 0 : scan.points;
   if (const EXP::ResultT result = CheckSpace(m_pointsToWrite * BYTES_PER_POINT); result != EXP::RC_Ok) return result;
   for (const ScanT& scan : m_scans) {
-    if (const EXP::ResultT result = WritePts(scan); result != EXP::RC_Ok) return result;
+    if (scan.isKept)
+      GetOutput().AddFinished(scan.target);
+    else if (const EXP::ResultT result = WritePts(scan); result != EXP::RC_Ok)
+      return result;
   }
   return EXP::RC_Ok;
 }

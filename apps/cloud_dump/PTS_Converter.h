@@ -8,7 +8,7 @@ namespace PTS {
 class PTSConverterC : public EXP::BaseConverterC {
  public:
   using BaseConverterC::BaseConverterC;
-  // before each run: all but those whose old files the user keeps. Progress would cover the questions
+  // before each run: the user may keep files that exist. Progress would cover the questions
   void ChooseScans();
   void Reset() override;
   StringC GetClosingText() override;
@@ -25,13 +25,14 @@ class PTSConverterC : public EXP::BaseConverterC {
     StringC name;
     std::filesystem::path source, target;
     uint64_t points;
+    bool isKept = false;  // its former file, which is handed over as it is
   };
 
   std::vector<ScanT> GetAllScans() const;
   bool AskOverwrite(const std::filesystem::path&);
   EXP::ResultT WritePts(const ScanT&);
 
-  std::vector<ScanT> m_scans;                      // to be written
+  std::vector<ScanT> m_scans;
   bool m_overwriteAll = false, m_skipAll = false;  // the user's choice for this run
   uint64_t m_pointsToWrite = 0, m_pointsWritten = 0;
   StringC m_damaged;  // names of scans

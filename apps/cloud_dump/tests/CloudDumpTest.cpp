@@ -78,6 +78,7 @@ TEST(CloudDump, AsksForEachFileThatExists) {
     site.s.Start(14063);
     site.s.F(1);
     for (const int key : c.keys) site.s.Answer(8004, key);
+    EXPECT_NE(site.s.Dump().find("PTS\\nExport"), std::string::npos) << "kept ones are handed over, too";
     site.s.Answer(8001, 8);
     std::string written;
     for (const auto& [name, content] : site.GetFiles())
