@@ -471,8 +471,8 @@ void TesLxmlWriterC::WriteBacksights(const DbApplicationRefC& application) {
       double azimuth, zenith, slope, distance, height;
       MAT::Inverse(azimuth, zenith, slope, distance, height, setup->GetSetupData().GetStationPosition(), place);
       if (!seen.IsHorizontalDistValid()) distance = height = std::numeric_limits<double>::quiet_NaN();
-      write(known, 1, MAT::AngleDifference(azimuth, seen.GetHzAngle()), seen.GetHorizontalDist() - distance,
-            seen.GetHeightDiff() - height);
+      const double hz = MAT::AngleDifference(azimuth, seen.GetHzAngle()), up = seen.GetHeightDiff() - height;
+      write(known, std::isnan(up) ? 2 : std::isnan(hz) ? 4 : 1, hz, seen.GetHorizontalDist() - distance, up);
     }
   if (!hasAny) m_out.Open("BacksightResults").Attr("id", "0").Attr("useKind", "none").Close();
 }

@@ -91,7 +91,8 @@ TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
 TEST_F(SurveyTest, TheXmlFileTellsHowFarTheTargetsOfAResectionLieOff) {
   Fill(
       "point P1\n  position class=15 north=2040 east=1030 height=52\n"
-      "point P2\n  position class=15 north=2050.010 east=1000 height=51\n");
+      "point P2\n  position class=15 north=2050.010 east=1000 height=51\n"
+      "point Plan\n  position class=15 north=2040 east=1030\npoint Height\n  position class=15 height=52\n");
   const auto measure = [&](const char* target) {
     sim(std::string("aim ") + target);
     s.Invoke([] { TPI::InstrumentC::Instance().Measure(true, [](int) {}); });
@@ -103,7 +104,8 @@ TEST_F(SurveyTest, TheXmlFileTellsHowFarTheTargetsOfAResectionLieOff) {
   setup.method = SDI::TPSSetupDataC::SM_Resection;
   setup.station = job->FindTechnicalPoint(L"ST1", SDI::PositionC::CCF_Control);
   setup.instrumentHeight = 1.6;
-  setup.others = {{job->FindTechnicalPoint(L"P1", SDI::PositionC::CCF_Control), measure("P1")}};
+  for (const wchar_t* id : {L"P1", L"Plan", L"Height"})
+    setup.others.push_back({job->FindTechnicalPoint(id, SDI::PositionC::CCF_Control), measure("P1")});
   setup.backsightId = L"P2";
   setup.sight = measure("P2");
   setup.azimuth = 0;
@@ -114,8 +116,8 @@ TEST_F(SurveyTest, TheXmlFileTellsHowFarTheTargetsOfAResectionLieOff) {
   });
   std::ifstream in(file);
   const std::string text((std::istreambuf_iterator<char>(in)), {});
-  for (const char* expected :
-       {"purpose=\"resection\"", "resectionType=\"LeastSqare\"", "id=\"P1\" useKind=\"3d\"", "deltaHzDist=\"-0.010"})
+  for (const char* expected : {"purpose=\"resection\"", "resectionType=\"Robust\"", "id=\"P1\" useKind=\"3d\"",
+                               "id=\"Plan\" useKind=\"2d\"", "id=\"Height\" useKind=\"1d\"", "deltaHzDist=\"-0.010"})
     EXPECT_NE(text.find(expected), std::string::npos) << expected << text;
 }
 
