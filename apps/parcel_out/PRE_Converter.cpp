@@ -29,7 +29,7 @@ void ParcelConverterC::Reset() {
   m_written.clear();
   m_leftOut.clear();
   m_renamed.clear();
-  m_places.clear();
+  m_names.clear();
   m_setup.reset();
   m_stations.clear();
   m_setupStations.clear();
@@ -83,7 +83,6 @@ EXP::ResultT ParcelConverterC::WriteHeader() {
 bool ParcelConverterC::WriteFooter() {
   for (const LevellingT& line : m_levelling) m_writer->WriteLevelling(line.reference, line.hidden, line.reading);
   m_writer->Close();
-  m_renamed.insert(m_writer->GetRenamed().begin(), m_writer->GetRenamed().end());
   CollectLeftOut();
   for (const StringC& name : m_leftOut) UTLEx::ThisAppC::Log().Write(LOG::Detail, "Left out: %s", name);
   return true;
@@ -130,6 +129,29 @@ void ParcelConverterC::CollectLeftOut() {
     const StringC name = point.IsNull() ? StringC() : point->GetPointId();
     if (!name.IsEmpty() && !m_written.contains(name)) m_leftOut.insert(name);
   }
+}
+
+// Some letters have no room in the file, and the instrument may have stood at two places that have one id.
+StringC ParcelConverterC::GetName(const StringC& id, const PositionT& position, bool isStation) {
+  PositionT place;
+  double limit = 0, heightLimit = 0;
+  CVT::TryToLocalGrid(position, place);
+  ABL::AppSystemInfoC::Instance()->GetAverageLimits(limit, heightLimit);
+  const auto distance = [&](const auto& name) { return MAT::GetPlanDistance(name.second, place); };
+  auto& names = m_names[id];
+  const auto nearest = std::ranges::min_element(names, {}, distance);
+  if (nearest != names.end() && !(isStation && distance(*nearest) > limit)) return nearest->first;
+
+  std::wstring letters = id.str();
+  for (wchar_t& letter : letters)
+    if (StringC(std::wstring(1, letter)).ToAscii() == "?") letter = L'?';
+  const StringC inFile = ABL::FindFreeId(letters, [&](const StringC& name) {
+    if (name == id) return !names.empty();
+    return GetJob().FindPoint(name).IsValid() ||
+           std::ranges::any_of(m_renamed, [&](const auto& other) { return other.second == name; });
+  });
+  if (inFile != id) m_renamed.emplace(id, inFile);
+  return names.emplace_back(inFile, place).first;
 }
 
 StringC ParcelConverterC::GetCodeInfo(const PointRefT& point) const {
@@ -179,28 +201,14 @@ bool ParcelConverterC::WriteStation(const ODM::DbTPSInstrumentSetupRefC& setup) 
                            data.GetHzOrientationCorr());
   if (std::exchange(m_setup, station) == station) return true;
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Station %s", name);
-  m_writer->WriteTpsStation(point.IsNull() ? name : NameStation(point), data.GetInstrumentHeight(), GetCodeInfo(point));
+  m_writer->WriteTpsStation(point.IsNull() ? ParcelWriterC::PointT{GetName(name, {}), {}} : GetPoint(point),
+                            data.GetInstrumentHeight());
   m_written.insert(name);
   return true;
 }
 
-// The instrument may have stood at two places that have one id.
-StringC ParcelConverterC::NameStation(const PointRefT& station) {
-  const StringC id = station->GetPointId();
-  SDI::PositionC place;
-  double limit = 0, heightLimit = 0;
-  CVT::TryToLocalGrid(station->GetPosition(), place);
-  ABL::AppSystemInfoC::Instance()->GetAverageLimits(limit, heightLimit);
-  const StringC inFile = ABL::FindFreeId(id, [&](const StringC& name) {
-    if (name != id && GetJob().FindPoint(name).IsValid()) return true;
-    return MAT::GetPlanDistance(m_places.try_emplace(name, place).first->second, place) > limit;
-  });
-  if (inFile != id) m_renamed.emplace(id, inFile);
-  return inFile;
-}
-
 bool ParcelConverterC::WriteMeasurement(const ODM::DbTPSMeasurementC& measurement, const PointRefT& target) {
-  m_writer->WriteTpsObservation(target->GetPointId(), GetCodeInfo(target), measurement.GetMeasData());
+  m_writer->WriteTpsObservation(GetPoint(target), measurement.GetMeasData());
   if (const PointRefT point = measurement.GetResultTechPoint(); !point.IsNull()) m_written.insert(point->GetPointId());
   return true;
 }

@@ -25,8 +25,7 @@ class ParcelConverterC : public EXP::BaseConverterC {
  private:
   using PointRefT = ODM::DbTechnicalPointRefC;
   struct StationT {  // a reference station
-    StringC name, code;
-    uint32_t pointId;
+    PointRefT point;
     uint16_t refId;        // the number that it sends
     SDI::PositionC place;  // earth-centred
   };
@@ -36,7 +35,10 @@ class ParcelConverterC : public EXP::BaseConverterC {
   };
   ODM::DbDatabaseC& GetJob() const { return *m_roExportConfig.GetJobDataBase(); }
   StringC GetCodeInfo(const PointRefT&) const;
-  ParcelWriterC::PointT GetPoint(const PointRefT& point) const { return {point->GetPointId(), GetCodeInfo(point)}; }
+  StringC GetName(const StringC& id, const SDI::PositionC&, bool isStation = false);  // in the file
+  ParcelWriterC::PointT GetPoint(const PointRefT& point) {
+    return {GetName(point->GetPointId(), point->GetPosition()), GetCodeInfo(point)};
+  }
   bool ReadPointFilter();  // false: the job cannot be read
   bool IsWanted(const PointRefT&) const;
   void Count(const PointRefT&, bool isWritten);  // this element is done
@@ -46,14 +48,13 @@ class ParcelConverterC : public EXP::BaseConverterC {
   bool IsWanted(const ODM::DbTPSMeasurementC&) const;
   bool WriteMeasurement(const ODM::DbTPSMeasurementC&, const PointRefT& target);
   bool WriteStation(const ODM::DbTPSInstrumentSetupRefC&);
-  StringC NameStation(const PointRefT&);
 
   void CollectReferenceStations(), CollectSetupStations();
   const StationT* FindReferenceStation(const SDI::GPSMeasDataC&) const;
   EXP::ResultT WriteUserReference();
   EXP::ResultT FindReferenceData(const PointRefT& reference, PointRefT& measured, SDI::GPSMeasDataC&);
   void WriteGpsPoint(const SDI::GPSMeasDataC&, const PointRefT&);
-  bool WriteGPSObservation(const PointRefT&, double pdop, const StringC& name = {});
+  bool WriteGPSObservation(const PointRefT&, double pdop);
   void WriteGpsStation(const StationT&, const SDI::GPSMeasDataC&);
   void WriteSetupStations();
   void WriteCombinedSetupPoints(const PointRefT&);
@@ -66,9 +67,9 @@ class ParcelConverterC : public EXP::BaseConverterC {
   ParcelConfigModelC& m_config;
   ParcelWriterC* m_writer = nullptr;  // during a run
   std::unordered_set<uint32_t> m_wanted;
-  std::set<StringC> m_written, m_leftOut;           // names of points
-  std::set<std::pair<StringC, StringC>> m_renamed;  // names that are others in the file
-  std::map<StringC, SDI::PositionC> m_places;       // of stations, by their names in the file
+  std::set<StringC> m_written, m_leftOut;                                      // names of points
+  std::set<std::pair<StringC, StringC>> m_renamed;                             // names that are others in the file
+  std::map<StringC, std::vector<std::pair<StringC, SDI::PositionC>>> m_names;  // in the file, of the places of each id
 
   // Station point, instrument height and orientation of the last station record.
   std::optional<std::tuple<uint32_t, float, double>> m_setup;

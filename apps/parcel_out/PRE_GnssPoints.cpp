@@ -1,6 +1,7 @@
 #include "PRE_Converter.h"
 #include "PRE_Walks.h"
 #include "brannlib/jobs/ODMEx_Mean.h"
+#include "export/content/EXP_CommonFunctions.h"
 #include "geometry/Cvt.h"
 #include "job/Transaction.h"
 
@@ -45,8 +46,7 @@ void ParcelConverterC::CollectReferenceStations() {
     const PointRefT point = station.IsNull() ? PointRefT() : station->GetStationPoint();
     SDI::PositionC place;
     if (point.IsNull() || !ToCartesians(place, point->GetPosition())) continue;
-    m_stations[station.GetUniqueId()] = {point->GetPointId(), GetCodeInfo(point), point.GetUniqueId(),
-                                         uint16_t(station->GetReferenceId()), place};
+    m_stations[station.GetUniqueId()] = {point, uint16_t(station->GetReferenceId()), place};
   }
 }
 
@@ -63,9 +63,9 @@ const ParcelConverterC::StationT* ParcelConverterC::FindReferenceStation(const S
 
 void ParcelConverterC::WriteGpsStation(const StationT& station, const SDI::GPSMeasDataC& data) {
   const double from = data.GetStartEpoch();
-  m_writer->WriteGpsStation(station.name, station.place, GetPdop(data), m_config.GetJobInfo().AntennaHeightRef, from,
-                            from + data.GetObservationSpan(), station.code);
-  m_written.insert(station.name);
+  m_writer->WriteGpsStation(GetPoint(station.point), station.place, GetPdop(data),
+                            m_config.GetJobInfo().AntennaHeightRef, from, from + data.GetObservationSpan());
+  m_written.insert(station.point->GetPointId());
 }
 
 // Stations of the instrument that were computed from points connect its measurements with those of GNSS.
@@ -73,13 +73,16 @@ void ParcelConverterC::CollectSetupStations() {
   ODM::DbTransactionC transaction(&GetJob());
   transaction.Begin(false);
   for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(GetJob()).Select()) {
-    const int method = setup.IsNull() ? 0 : int(setup->GetSetupData().GetSetupMethod());
-    if (method != SDI::TPSSetupDataC::SM_Resection && method != SDI::TPSSetupDataC::SM_ResectionHelmert) continue;
-    if (const PointRefT station = setup->GetStationPoint(); !station.IsNull()) m_setupStations.push_back(station);
+    const PointRefT station = setup.IsNull() ? PointRefT() : setup->GetStationPoint();
+    if (station.IsNull() || EXP::CommonFunctionsC::IsLevelStation(station)) continue;
+    GetName(station->GetPointId(), station->GetPosition(), true);
+    const int method = int(setup->GetSetupData().GetSetupMethod());
+    if (method == SDI::TPSSetupDataC::SM_Resection || method == SDI::TPSSetupDataC::SM_ResectionHelmert)
+      m_setupStations.push_back(station);
   }
 }
 void ParcelConverterC::WriteSetupStations() {
-  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, PDOP_OF_SETUP, NameStation(station));
+  for (const PointRefT& station : m_setupStations) WriteGPSObservation(station, PDOP_OF_SETUP);
 }
 
 // ---------------------------------------------------------------- a reference station of the user's choice
@@ -113,7 +116,7 @@ EXP::ResultT ParcelConverterC::WriteUserReference() {
     m_isReferenceMissing = true;
     return EXP::RC_Database;
   }
-  m_userReference = StationT{reference->GetPointId(), GetCodeInfo(reference), reference.GetUniqueId(), 0, place};
+  m_userReference = StationT{reference, 0, place};
   WriteGpsStation(*m_userReference, data);
   WriteSetupStations();
   WriteCombinedSetupPoints(measured);
@@ -138,7 +141,7 @@ EXP::ResultT ParcelConverterC::FindReferenceData(const PointRefT& reference, Poi
     if (const EXP::ResultT result = CheckProgress(); result != EXP::RC_Ok) return result;
     if (point.IsNull() || !point->GetGpsMeasData(data)) continue;
     const StationT* station = kind == PositionT::CC_Reference ? FindReferenceStation(data) : nullptr;
-    if (kind == PositionT::CC_Reference && (!station || station->pointId != reference.GetUniqueId())) continue;
+    if (kind == PositionT::CC_Reference && (!station || station->point != reference)) continue;
     measured = point;
     return EXP::RC_Ok;
   }
@@ -177,8 +180,9 @@ void ParcelConverterC::WriteGpsPoint(const SDI::GPSMeasDataC& data, const PointR
       WriteSetupStations();
     }
   }
-  if (m_userReference && point->GetPointId() == m_userReference->name) return Skip();  // the station itself
-  if (!m_baselines.insert(point.GetUniqueId()).second) return Skip();                  // written with its setup
+  // the station itself, or written with its setup
+  if (m_userReference && point->GetPointId() == m_userReference->point->GetPointId()) return Skip();
+  if (!m_baselines.insert(point.GetUniqueId()).second) return Skip();
   WriteCombinedSetupPoints(point);
   Count(point, WriteGPSObservation(point, GetPdop(data)));
 }
@@ -195,7 +199,7 @@ void ParcelConverterC::WriteCombinedSetupPoints(const PointRefT& point) {
   }
 }
 
-bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop, const StringC& name) {
+bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop) {
   const StationT* from = m_userReference ? &*m_userReference : m_station;
   SDI::PositionC place;
   if (!from || !ToCartesians(place, point->GetPosition())) return false;
@@ -204,8 +208,7 @@ bool ParcelConverterC::WriteGPSObservation(const PointRefT& point, double pdop, 
                      {}};
   AddCovariance(baseline, place.GetQuality());
   if (m_userReference) AddCovariance(baseline, from->place.GetQuality());  // measured, too
-  m_writer->WriteGpsBaseline(name.IsEmpty() ? point->GetPointId() : name, baseline, pdop,
-                             m_config.GetJobInfo().AntennaHeightRover, GetCodeInfo(point));
+  m_writer->WriteGpsBaseline(GetPoint(point), baseline, pdop, m_config.GetJobInfo().AntennaHeightRover);
   return true;
 }
 }

@@ -1,6 +1,5 @@
 #include "PRE_Writer.h"
 
-#include "app/GivenPoints.h"
 #include "base/Zeta.h"
 #include "geometry/Mat.h"
 
@@ -86,26 +85,13 @@ void ParcelWriterC::WriteSurveyHeader(const SurveyInfo& survey, const JobInfo& j
       .End();
 }
 
-StringC ParcelWriterC::GetName(const StringC& point) {
-  std::wstring letters = point.str();
-  for (wchar_t& letter : letters)
-    if (StringC(std::wstring(1, letter)).ToAscii() == "?") letter = L'?';
-  const StringC narrow(letters);
-  if (narrow == point) return point;
-  if (const auto known = m_renamed.find(point); known != m_renamed.end()) return known->second;
-  const auto isTaken = [&](const StringC& name) {
-    return std::ranges::any_of(m_renamed, [&](const auto& other) { return other.second == name; });
-  };
-  return m_renamed[point] = ABL::FindFreeId(narrow, isTaken);
-}
-
 // ---------------------------------------------------------------- total station
 
-void ParcelWriterC::WriteTpsStation(const StringC& name, float instrumentHeight, const StringC& code) {
-  RecordC(m_file, R_Station).Text(GetName(name)).Number(instrumentHeight, 3).Text(code).End();
+void ParcelWriterC::WriteTpsStation(const PointT& point, float instrumentHeight) {
+  RecordC(m_file, R_Station).Text(point.name).Number(instrumentHeight, 3).Text(point.code).End();
 }
 
-void ParcelWriterC::WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC& measured) {
+void ParcelWriterC::WriteTpsObservation(const PointT& point, const SDI::TPSMeasDataC& measured) {
   constexpr int DECIMALS = 4;
   constexpr double LAST_PLACE = 1e-4;
   SDI::TPSMeasDataC data = measured;
@@ -115,25 +101,25 @@ void ParcelWriterC::WriteTpsObservation(const StringC& name, const StringC& code
   direction = ToGon(direction);
   if (direction > FULL_CIRCLE - LAST_PLACE / 2) direction = 0;  // it would read 400
   RecordC(m_file, R_Observation)
-      .Text(GetName(name))
+      .Text(point.name)
       .Number(direction, DECIMALS)
       .Number(ToGon(data.GetVAngle()), DECIMALS)
       .Number(data.IsSlopeDistValid() ? data.GetSlopeDist() : 0, 3)
       .Number(data.GetReflectorHeight(), 3)
-      .Text(code)
+      .Text(point.code)
       .End();
 }
 
 // ---------------------------------------------------------------- GNSS
 
-void ParcelWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& cartesian, double pdop,
-                                    float antennaHeight, double from, double to, const StringC& code) {
+void ParcelWriterC::WriteGpsStation(const PointT& point, const SDI::PositionC& cartesian, double pdop,
+                                    float antennaHeight, double from, double to) {
   const auto& place = cartesian.GetCoordinates();
   RecordC(m_file, R_Station)
-      .Text(GetName(name))
+      .Text(point.name)
       .Numbers(std::array{place.GetX(), place.GetY(), place.GetZ()}, 2)
       .Number(antennaHeight, 3)
-      .Text(code)
+      .Text(point.code)
       .End();
   RecordC(m_file, R_Occupation)
       .Text(L"L2")
@@ -144,25 +130,24 @@ void ParcelWriterC::WriteGpsStation(const StringC& name, const SDI::PositionC& c
       .End();
 }
 
-void ParcelWriterC::WriteGpsBaseline(const StringC& name, const BaselineT& baseline, double pdop, float antennaHeight,
-                                     const StringC& code) {
+void ParcelWriterC::WriteGpsBaseline(const PointT& point, const BaselineT& baseline, double pdop, float antennaHeight) {
   RecordC(m_file, R_Observation)
-      .Text(GetName(name))
+      .Text(point.name)
       .Numbers(baseline.vector, 3)
       .Numbers(baseline.covariance, 9)
       .Pdop(pdop)
       .Number(antennaHeight, 3)
-      .Text(code)
+      .Text(point.code)
       .End();
 }
 
 // ---------------------------------------------------------------- hidden points
 
 void ParcelWriterC::WriteAlignment(const PointT& a, const PointT& b, double angle) {
-  RecordC(m_file, R_Alignment).Text(GetName(a.name)).Text(GetName(b.name)).Number(ToGon(angle), 0).Text(a.code).End();
+  RecordC(m_file, R_Alignment).Text(a.name).Text(b.name).Number(ToGon(angle), 0).Text(a.code).End();
 }
 void ParcelWriterC::WriteOffset(const PointT& point, double along, double across) {
-  RecordC(m_file, R_Offset).Text(GetName(point.name)).Number(along, 3).Number(across, 3).Text(point.code).End();
+  RecordC(m_file, R_Offset).Text(point.name).Number(along, 3).Number(across, 3).Text(point.code).End();
 }
 
 void ParcelWriterC::WriteChainageOffset(const PointT& a, const PointT& b, const PointT& hidden, double chainage,
@@ -180,7 +165,7 @@ void ParcelWriterC::WriteDoubleDistance(const PointT& a, const PointT& b, const 
 }
 
 void ParcelWriterC::WriteLevelling(const PointT& reference, const PointT& hidden, double reading) {
-  RecordC(m_file, R_Alignment).Text(GetName(reference.name)).Number(0, 2).Text(reference.code).End();
-  RecordC(m_file, R_Offset).Text(GetName(hidden.name)).Number(reading, 2).Text(hidden.code).End();
+  RecordC(m_file, R_Alignment).Text(reference.name).Number(0, 2).Text(reference.code).End();
+  RecordC(m_file, R_Offset).Text(hidden.name).Number(reading, 2).Text(hidden.code).End();
 }
 }

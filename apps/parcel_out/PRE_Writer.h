@@ -18,17 +18,17 @@ class ParcelWriterC {
   void Close();
   void WriteSurveyHeader(const SurveyInfo&, const JobInfo&, double today);
 
-  void WriteTpsStation(const StringC& name, float instrumentHeight, const StringC& code);
-  // A reading is a bearing in the grid already: the orientation of its station is in it.
-  void WriteTpsObservation(const StringC& name, const StringC& code, const SDI::TPSMeasDataC&);
-
-  void WriteGpsStation(const StringC& name, const SDI::PositionC& cartesian, double pdop, float antennaHeight,
-                       double from, double to, const StringC& code);
-  void WriteGpsBaseline(const StringC& name, const BaselineT&, double pdop, float antennaHeight, const StringC& code);
-
   struct PointT {
     StringC name, code;
   };
+  void WriteTpsStation(const PointT&, float instrumentHeight);
+  // A reading is a bearing in the grid already: the orientation of its station is in it.
+  void WriteTpsObservation(const PointT&, const SDI::TPSMeasDataC&);
+
+  void WriteGpsStation(const PointT&, const SDI::PositionC& cartesian, double pdop, float antennaHeight, double from,
+                       double to);
+  void WriteGpsBaseline(const PointT&, const BaselineT&, double pdop, float antennaHeight);
+
   // The chainage counts from a towards b, the offset to the right of that line.
   void WriteChainageOffset(const PointT& a, const PointT& b, const PointT& hidden, double chainage, double offset);
   // The sign of the angle in radians tells the side: positive to the right of the line from a to b.
@@ -37,15 +37,10 @@ class ParcelWriterC {
   // Staff readings: the lower one belongs to the higher point.
   void WriteLevelling(const PointT& reference, const PointT& hidden, double reading);
 
-  // Names with letters that Windows-1252 lacks, and what stands in the file instead: another one for each.
-  const std::map<StringC, StringC>& GetRenamed() const { return m_renamed; }
-
  private:
   class RecordC;
-  StringC GetName(const StringC& point);
   void WriteAlignment(const PointT& a, const PointT& b, double angle);
   void WriteOffset(const PointT&, double along, double across);
   IO::StreamWriterC m_file;
-  std::map<StringC, StringC> m_renamed;
 };
 }

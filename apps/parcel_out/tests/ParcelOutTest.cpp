@@ -409,6 +409,7 @@ TEST(ParcelOut, TwoPlacesOfOneStationIdAreTwoStations) {
   site.AddTps(L"T1", {4640140, 290090, 99}, stand(L"ST", 0));
   site.AddTps(L"T2", {4640140, 290090, 99}, stand(L"ST", 0.004));  // the same mark on another day
   site.AddTps(L"T3", {4640140, 290090, 99}, stand(L"ST_1", 0.5));  // somebody has knocked against the tripod
+  site.AddTps(L"ST", {STATION.north, STATION.east + 0.5, STATION.height}, stand(L"ST", 0));  // and sights that place
   transaction.Commit();
   site.places["ST"] = STATION;
   site.Export();
