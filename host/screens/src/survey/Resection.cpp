@@ -125,7 +125,6 @@ class ResectionC : public KnownPointScreenC {
     return m_formerPole->AskFor(sights);
   }
   StringC GetStationId() const { return m_stationId->GetStringInputCtrl()->GetString(); }
-  // In front of this page one may have been corrected, renamed, or deleted and typed anew.
   // Distances are reduced where the instrument turns out to stand. Its marks tell that well enough for a start.
   std::optional<SolutionS> Compute() {
     const auto found = ComputeNear(m_targets.empty() ? SDI::PositionC() : m_targets.front().place);
