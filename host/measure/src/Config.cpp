@@ -4,6 +4,7 @@
 #include "base/Assert.h"
 #include "base/Cpi.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "job/CoordSystem.h"
 #include "job/Filters.h"
 #include "measure/LockHold.h"
@@ -327,6 +328,7 @@ bool IsAssumed(const SDI::PositionC& station) {
 namespace {
 constexpr double LONGEST_TRAVERSE = 5000;  // metres: from an assumed station on, in its coordinates
 
+// They are near by the place alone: no sight leads to a station on a typed or computed point.
 class AssumedStationsC {
  public:
   explicit AssumedStationsC(ODM::DbDatabaseC* job) {
@@ -339,9 +341,8 @@ class AssumedStationsC {
   bool AreNear(const SDI::PositionC& place) const {
     // A small site without a map may have known points beside them.
     const double reach = CVT::GetActiveDefinition()->projection ? LONGEST_TRAVERSE : ASSUMED_REACH;
-    return std::any_of(m_stations.begin(), m_stations.end(), [&](const SDI::PositionC& station) {
-      return std::hypot(station.GetOrd1() - place.GetOrd1(), station.GetOrd2() - place.GetOrd2()) < reach;
-    });
+    return std::any_of(m_stations.begin(), m_stations.end(),
+                       [&](const SDI::PositionC& station) { return MAT::GetPlanDistance(station, place) < reach; });
   }
 
  private:
@@ -384,8 +385,7 @@ bool IsInJob(const InstrumentSetupC& station) {
   return job &&
          ABL::DBCommonFunctionsC::GetPosition(job->FindTechnicalPoint(station.GetStationId(), SDI::PositionC::CCF_All),
                                               point) &&
-         CVT::TryToLocalGrid(point, point) &&
-         std::hypot(point.GetOrd1() - place.GetOrd1(), point.GetOrd2() - place.GetOrd2()) < near;
+         CVT::TryToLocalGrid(point, point) && MAT::GetPlanDistance(point, place) < near;
 }
 
 // A station of another job is not found among its assumed ones any more. Their places lie on one line.

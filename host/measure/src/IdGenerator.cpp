@@ -7,6 +7,7 @@
 #include "base/HostTexts.h"
 #include "base/Txt.h"
 #include "geometry/Cvt.h"
+#include "geometry/Mat.h"
 #include "gui/ComboLine.h"
 #include "gui/Message.h"
 #include "gui/ValueText.h"
@@ -351,7 +352,7 @@ bool CheckKnownPoint(const StringC& id, const SDI::PositionC& here) {
   if (!CVT::TryToLocalGrid(point->GetPosition(), known) || known.GetNumOfDimensions() < 2) return true;
   StringC question = Text(T_SightOfKnownPoint, id);
   if (here.GetNumOfDimensions() >= 2) {  // more than a direction
-    const double distance = std::hypot(known.GetOrd1() - here.GetOrd1(), known.GetOrd2() - here.GetOrd2());
+    const double distance = MAT::GetPlanDistance(known, here);
     double planLimit = 0, heightLimit = 0;
     AppSystemInfoC::Instance()->GetAverageLimits(planLimit, heightLimit);
     if (!(distance > planLimit)) return true;
