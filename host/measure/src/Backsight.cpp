@@ -51,17 +51,19 @@ std::vector<SightS> FindSights(const PointT& point) {  // the oldest first
   return sights;
 }
 
+constexpr double APART = 10;  // metres: more than measurements differ, and less than assumed stations
+
 // A mean of sights from several coordinates lies in none of them.
 bool IsMixed(const PointT& point) {
-  constexpr double apart = 10;  // metres: more than measurements differ, and less than assumed stations
   return point.IsValid() && point->GetCoordinateClass() == PositionT::CC_Averaged &&
          std::ranges::any_of(FindSights(point), [mean = GetPlace(point)](const SightS& sight) {
-           return MAT::GetPlanDistance(sight.place, mean) > apart;
+           return MAT::GetPlanDistance(sight.place, mean) > APART;
          });
 }
 
-// Coordinates are named after the assumed station that they begin at.
-constexpr long MAP = 0, UNKNOWN = -1;
+// Coordinates are named after the assumed station that they begin at. A setup notes its own, plus 1, above the other
+// bits of its state.
+constexpr long MAP = 0, STATE_BITS = 8;
 long GetOwnCoordinates(const PositionT& place) { return TPI::IsAssumed(place) ? std::lround(place.GetOrd1()) : MAP; }
 
 bool IsFree(const SetupT& setup) {
@@ -69,68 +71,52 @@ bool IsFree(const SetupT& setup) {
   return method == SDI::TPSSetupDataC::SM_Resection || method == SDI::TPSSetupDataC::SM_ResectionHelmert;
 }
 
-// Looks back from the sights of a point, over the tripods before, to where its coordinates began.
-class CoordinatesC {
- public:
-  explicit CoordinatesC(const PointT& ofJob) {
-    if (!ofJob.IsValid()) return;
-    for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*ofJob->GetDatabase()).Select())
-      if (IsFree(setup)) m_free.push_back(setup);
+// Looks back from the sights of a point, over the tripods before, to a setup that has noted its coordinates, or to
+// where they began. None: nothing tells.
+using PassedT = std::set<uint32_t>;  // setups on the way
+std::optional<long> Find(const SetupT&, PassedT&);
+std::optional<long> Find(const PointT& point, const PositionT& place, PassedT& passed) {
+  if (!point.IsValid()) return {};
+  if (!IsMeasured(point)) {
+    for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(*point->GetDatabase()).Select())
+      if (IsFree(setup) && setup->GetStationPoint() == point) return Find(setup, passed);
+    return GetOwnCoordinates(point->GetPosition());
   }
-  // Tripods see each other: those that lead nowhere else lie where the one that was asked for does.
-  long Get(const auto& pointOrSetup) {
-    const long found = std::max(MAP, Find(pointOrSetup));
-    for (auto& [setup, coordinates] : m_found)
-      if (coordinates == UNKNOWN) coordinates = found;
-    return found;
+  for (const SightS& sight : FindSights(point))  // others have been measured since, from elsewhere
+    if (MAT::GetPlanDistance(sight.place, place) < APART)
+      if (const auto found = Find(sight.setup, passed)) return found;
+  return {};
+}
+std::optional<long> Find(const SetupT& setup, PassedT& passed) {
+  if (!setup.IsValid()) return MAP;
+  const SDI::TPSSetupDataC& data = setup->GetSetupData();
+  if (const long noted = data.GetStateFlags() >> STATE_BITS; noted > 0) return noted - 1;
+  if (const long own = GetOwnCoordinates(data.GetStationPosition()); own != MAP) return own;
+  if (!passed.insert(setup.GetUniqueId()).second) return {};
+  if (!IsFree(setup))
+    if (const auto found = Find(setup->GetStationPoint(), data.GetStationPosition(), passed)) return found;
+  std::vector<PointT> marks{setup->GetBacksightPoint()};
+  for (const auto& sight : ODM::GetOrientationSights(setup)) {
+    const PointT known = ODM::GetKnownPoint(*sight);
+    marks.push_back(known.IsValid() ? known : sight->GetResultTechPoint());
   }
-
- private:
-  long Find(const PointT& point) {
-    if (!point.IsValid()) return MAP;
-    if (!IsMeasured(point)) {
-      for (const SetupT& setup : m_free)
-        if (setup->GetStationPoint() == point) return Find(setup);
-      return GetOwnCoordinates(point->GetPosition());
-    }
-    const auto sights = FindSights(point);
-    for (const SightS& sight : sights)
-      if (const long found = Find(sight.setup); found != UNKNOWN) return found;
-    return sights.empty() ? MAP : UNKNOWN;
-  }
-  long Find(const SetupT& setup) {
-    if (!setup.IsValid()) return MAP;
-    const auto [found, isNew] = m_found.try_emplace(setup.GetUniqueId(), UNKNOWN);
-    if (isNew) found->second = FindNew(setup);
-    return found->second;
-  }
-  long FindNew(const SetupT& setup) {
-    const PositionT place = setup->GetSetupData().GetStationPosition();
-    if (const long own = GetOwnCoordinates(place); own != MAP) return own;  // it may have its true ones by now
-    const PointT station = setup->GetStationPoint();
-    if (!station.IsValid()) return MAP;
-    if (!IsMeasured(station) && !IsFree(setup)) return Find(station);
-    constexpr double same = 1;  // metres: others have been measured since, from elsewhere
-    for (const SightS& sight : FindSights(station))
-      if (MAT::GetPlanDistance(sight.place, place) < same)
-        if (const long found = Find(sight.setup); found != UNKNOWN) return found;
-    std::vector<PointT> marks{setup->GetBacksightPoint()};
-    for (const auto& sight : ODM::GetOrientationSights(setup)) {
-      const PointT known = ODM::GetKnownPoint(*sight);
-      marks.push_back(known.IsValid() ? known : sight->GetResultTechPoint());
-    }
-    for (const PointT& mark : marks)
-      if (mark.IsValid() && !IsMixed(mark))
-        if (const long found = Find(mark); found != UNKNOWN) return found;
-    return UNKNOWN;
-  }
-
-  std::vector<SetupT> m_free;
-  std::map<uint32_t, long> m_found;  // by the setup
-};
+  for (const PointT& mark : marks)
+    if (const auto found = Find(mark, GetPlace(mark), passed)) return found;
+  return {};
+}
+long GetCoordinates(const auto&... setupOrPointAndPlace) {
+  PassedT passed;
+  return Find(setupOrPointAndPlace..., passed).value_or(MAP);
+}
 }
 
-bool IsOnMap(const PointT& station) { return CoordinatesC(station).Get(station) == MAP; }
+void NoteCoordinates(const SetupT& setup) {
+  SDI::TPSSetupDataC data = setup->GetSetupData();
+  data.SetStateFlags(data.GetStateFlags() | unsigned(GetCoordinates(setup) + 1) << STATE_BITS);
+  setup->SetSetupData(data);
+}
+
+bool IsOnMap(const PointT& station) { return GetCoordinates(station, GetPlace(station)) == MAP; }
 
 void TakeFromMap(const PointT& point, PositionT& place) {
   if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return;
@@ -143,15 +129,14 @@ PositionT FindBacksight(const PointT& station, const PointT& backsight, bool* is
     PositionT place;
     long coordinates;
   };
-  CoordinatesC coordinates(backsight);
-  const long here = coordinates.Get(station);
   const PositionT from = GetPlace(station), own = GetPlace(backsight);
+  const long here = GetCoordinates(station, from);
   if (own.GetNumOfDimensions() == 0 || IsMixed(station)) return {};
   std::vector<PlaceS> places;
-  for (const SightS& sight : FindSights(backsight)) places.push_back({sight.place, coordinates.Get(sight.setup)});
+  for (const SightS& sight : FindSights(backsight)) places.push_back({sight.place, GetCoordinates(sight.setup)});
   const auto isOnMap = [](const PlaceS& one) { return one.coordinates == MAP; };
   if (!IsMeasured(backsight) || (std::ranges::all_of(places, isOnMap) && !IsMixed(backsight)))
-    places.push_back({own, coordinates.Get(backsight)});
+    places.push_back({own, GetCoordinates(backsight, own)});
 
   const auto isHere = [&](const PlaceS& one) { return one.coordinates == here; };
   // Typed points may lie in the coordinates of an assumed station, too: they are near then, as no other known ones are,

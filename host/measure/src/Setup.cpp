@@ -22,6 +22,7 @@
 #include "job/CoordSystem.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
+#include "measure/Backsight.h"
 
 namespace TBL::STP {
 bool SetupHelperC::ActivateSetupMeasConfig() {
@@ -447,6 +448,7 @@ ODM::DbTPSInstrumentSetupRefC CurrentRecordsC::GetSetup() {
   record->SetTime(now.GetTime() > 0 ? now.GetTime() : BSS::ClockC::Instance().Now());
   EnsureStationPoint(*job, record);
   record->SetInstrument(GetInstrument());
+  NoteCoordinates(record);
   guard.Commit();
   SetSetup(record);
   return record;
@@ -555,6 +557,7 @@ bool StationSetupC::Write(ODM::DbDatabaseC& job, const TPI::InstrumentSetupC& se
     for (const auto& [target, data] : others) write(target, data);
     // A single one has no point: the backsight of the setup says where it went.
     write(others.empty() ? ODM::DbTechnicalPointRefC() : record->GetBacksightPoint(), sight);
+    NoteCoordinates(record);
     guard.Commit();
     CurrentRecordsC::SetSetup(record);
     return true;

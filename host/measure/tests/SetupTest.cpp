@@ -4,17 +4,58 @@
 
 #include "Instrument.h"
 #include "app/Dependents.h"
+#include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "gui/AppMgnt.h"
 #include "gui/Menu.h"
 #include "job/JobXml.h"
 #include "job/NewPoint.h"
 #include "job/Transaction.h"
+#include "measure/Backsight.h"
+#include "measure/ScaleChange.h"
 #include "measure/Setup.h"
 #include "measure/SubControllers.h"
 
 namespace TBL {
 using SIM::GON;
+
+// The point below it was measured from elsewhere since. In older jobs its backsight tells.
+TEST_F(SurveyTest, TheNextTripodOfANewStationStaysInItsCoordinates) {
+  for (const bool isNoted : {true, false}) {
+    job = ABL::AblTestC::NewJob(isNoted ? "now" : "before");
+    const auto measure = [&](const wchar_t* id, const SDI::PositionC& place,
+                             const ODM::DbTPSInstrumentSetupRefC& from) {
+      const auto point = ODM::CreateTechnicalPoint(*job, id, place);
+      point->SetCoordinateClass(SDI::PositionC::CC_Measured);
+      const auto sight = job->Create<ODM::DbTPSMeasurementC>();
+      sight->SetInstrumentSetup(from);
+      sight->SetResultTechPoint(point);
+      return point;
+    };
+    const auto setUp = [&](const ODM::DbTechnicalPointRefC& station, const ODM::DbTechnicalPointRefC& backsight) {
+      const auto setup = job->Create<ODM::DbTPSInstrumentSetupC>();
+      SDI::TPSSetupDataC data;
+      data.SetStationPosition(station->GetPosition());
+      setup->SetSetupData(data);
+      setup->SetStationPoint(station);
+      setup->SetBacksightPoint(backsight);
+      if (isNoted) STP::NoteCoordinates(setup);
+      return setup;
+    };
+    const auto write = [&] {
+      const auto first = ODM::CreateTechnicalPoint(*job, L"N", TPI::GetAssumedPlace(1));
+      const auto next = measure(L"T", SDI::PositionC::InGrid(1000, 1100), setUp(first, {}));
+      const auto tripod = setUp(next, isNoted ? ODM::DbTechnicalPointRefC() : first);
+      const auto known = ODM::CreateTechnicalPoint(*job, L"K", SDI::PositionC::InGrid(5400000, 700000));
+      known->SetCoordinateClass(SDI::PositionC::CC_Control);
+      ABL::Replace({next}, measure(L"T", SDI::PositionC::InGrid(5400000, 700100), setUp(known, {})));
+      EXPECT_FALSE(STP::IsOnMap(measure(L"S", SDI::PositionC::InGrid(1000, 1200), tripod)));
+      EXPECT_TRUE(STP::IsOnMap(tripod->GetStationPoint()));
+      return true;
+    };
+    s.Invoke([&] { EXPECT_TRUE(ABL::WriteToJob(job, write)); });
+  }
+}
 
 TEST_F(SurveyTest, BacksightOrientsTheCircleInEitherFace) {
   // the known station again, from a circle that nobody oriented

@@ -10,5 +10,8 @@ SDI::PositionC FindBacksight(const ODM::DbTechnicalPointRefC& station, const ODM
                              bool* isGuessed = nullptr);
 // Of a point that new stations have measured, too, its place on the map instead of the mean with theirs.
 void TakeFromMap(const ODM::DbTechnicalPointRefC& point, SDI::PositionC& place);
+// Whoever stores a setup lets it note in which coordinates it lies, in the same transaction. Where one hasn't, as in
+// older jobs, the sights to its station and its marks tell, as long as the job has them.
+void NoteCoordinates(const ODM::DbTPSInstrumentSetupRefC&);
 bool IsOnMap(const ODM::DbTechnicalPointRefC& station);  // also one that the job doesn't have yet
 }
