@@ -10,6 +10,7 @@
 #include "job/NewPoint.h"
 #include "job/SightedPoint.h"
 #include "job/Transaction.h"
+#include "measure/Backsight.h"
 #include "measure/Setup.h"
 #include "resection/WZD_ResectionResultsModel.h"
 
@@ -143,6 +144,7 @@ void DbManager::Write() {
   LogStep("Targets points created.");
   LogStep("TPS measurements created.");
   StoreResults();
+  TBL::STP::NoteCoordinates(m_setup);
   for (size_t i = 0; i < count; ++i) LinkImages(m_resection->Targets()->Get(i)->GetImages(), m_points[i].computed);
   LinkImages(m_model->GetSetupImages(), m_setup->GetStationPoint());
   LinkImages(m_model->GetUnlinkedImages(), {});
