@@ -373,10 +373,6 @@ TEST(Setup, MarksOfTheDataJobCount) {
   setUp("F");
   site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
   site.script.Do("expect info \"Station ST set. F is off by 0.000 m, in height by 0.000 m.\"");
-  for (const char* line : {"command 600", "row \"D\"", "f3", "type \"Point id\" \"Tree\"", "f1", "back"})
-    site.script.Do(line);
-  setUp("D");  // as the office still calls it
-  site.script.Do("expect info \"Station ST set. Tree is off by 0.000 m, in height by 0.000 m.\"");
   site.script.Finish();
 }
 

@@ -6,8 +6,7 @@
 namespace ABL {
 // For a station setup. The office may have put the marks into the data job. This one goes into the measuring job, which
 // has the station. Where `own`, its point there, lies elsewhere, corrected since or only measured here, the user says
-// which place counts. Returns the id that the mark has here: another one beside a detail point, or since it was
-// renamed.
+// which place counts. Returns the id that the mark has here: another one beside a detail point.
 StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own);
 
 // When the office has this mark in another coordinate system: it is in the list, but not taken.

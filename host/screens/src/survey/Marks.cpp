@@ -31,32 +31,43 @@ bool AskForPlace(const StringC& id, const StringC& job, double away) {
   return isWanted;
 }
 
-// For one that the job has no place for. Control jobs may have it at several.
-const SetupHelperC::MarkS& Choose(const StringC& id, const std::vector<SetupHelperC::MarkS>& marks) {
-  const SetupHelperC::MarkS* chosen = &marks.front();
-  for (const SetupHelperC::MarkS& mark : std::span(marks).subspan(1))
-    if (mark.place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
-        AskForPlace(id, mark.job, SetupHelperC::GetDistance(chosen->place, mark.place)))
-      chosen = &mark;
-  return *chosen;
+// As the mark is to stand in the job.
+struct TakenS {
+  SDI::PositionC place;
+  StringC id;
+  ODM::DbTechnicalPointRefC former;  // that it replaces
+};
+
+// One that the job has no place for. Control jobs may have it at several.
+TakenS TakeNew(const StringC& id, const std::vector<SetupHelperC::MarkS>& marks) {
+  TakenS taken{marks.front().place, id, {}};
+  for (const auto& [place, job] : std::span(marks).subspan(1))
+    if (place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
+        AskForPlace(id, job, SetupHelperC::GetDistance(taken.place, place)))
+      taken.place = place;
+  return taken;
 }
 
-// Where the job has one at `here`. False: the office has corrected nothing, or the user keeps his.
-bool IsCorrected(SDI::PositionC here, const StringC& id, const std::vector<SetupHelperC::MarkS>& marks, bool& isOther) {
+// One that the job has at `here`. None: the office has corrected nothing, or the user keeps his.
+std::optional<TakenS> TakeCorrected(const ODM::DbTechnicalPointRefC& own, SDI::PositionC here, const StringC& id,
+                                    const std::vector<SetupHelperC::MarkS>& marks) {
   constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-  const SDI::PositionC& there = marks.front().place;
-  if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return false;
+  TakenS taken{marks.front().place, id, own};
+  SDI::PositionC& there = taken.place;
+  if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
   const auto isKnown = [&here](const SetupHelperC::MarkS& mark) {
     return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
            !(SetupHelperC::GetDistance(here, mark.place) > same);
   };
-  if (std::ranges::any_of(marks, isKnown)) return false;  // of several jobs the user has chosen one
+  if (std::ranges::any_of(marks, isKnown)) return {};  // of several jobs the user has chosen one
   const double away = SetupHelperC::GetDistance(here, there);
-  const bool isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
+  const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
              losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
-  isOther = away >= corrected;
-  if (isOther ? !isDetail : losesHeight) return false;
-  return !(away > same) || AskForPlace(id, marks.front().job, away);  // else the height alone is new
+  if (isOther ? !isDetail : losesHeight) return {};
+  if (away > same && !AskForPlace(id, marks.front().job, away)) return {};  // else the height alone is new
+  if (isOther) taken.former = FindAt(*GetMeasJob(), there, taken.id);
+  SetupHelperC::TakeOwnHeight(taken.id, there);  // it may have been levelled under that id
+  return taken;
 }
 }
 
@@ -91,19 +102,17 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
   // Of one that was levelled, or whose height was typed alone, the office knows where it lies.
   const bool hasPlace = DBCommonFunctionsC::GetPosition(own, here) &&
                         (here.GetNumOfDimensions() > 1 || marks.front().place.GetNumOfDimensions() == 1);
-  bool isNew = !hasPlace;
-  if (hasPlace && !IsCorrected(here, id, marks, isNew)) return id;
-  SetupHelperC::MarkS mark = hasPlace ? marks.front() : Choose(id, marks);
-  mark.place.SetCoordinateClass(SDI::PositionC::CC_Control);
+  std::optional<TakenS> taken = hasPlace ? TakeCorrected(own, here, id, marks) : TakeNew(id, marks);
+  if (!taken) return id;
+  taken->place.SetCoordinateClass(SDI::PositionC::CC_Control);
   ODM::DbDatabaseC* const job = GetMeasJob();
-  ODM::DbTechnicalPointRefC taken = own;
   const bool isWritten = CorrectPoints(job, [&] {
-    if (isNew) return (taken = PutGiven(*job, {mark.job, id, mark.place})).IsValid();
-    if (own->GetCoordinateClass() != SDI::PositionC::CC_Control) taken = ODM::CreateTechnicalPoint(*job, id, {});
-    MovePoint(taken, mark.place);
+    const auto& former = taken->former;
+    const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
+    MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}), taken->place);
     return true;
   });
-  return isWritten ? taken->GetPointId() : id;
+  return isWritten ? taken->id : id;
 }
 
 // ---- does the backsight fit?
