@@ -116,7 +116,7 @@ void NoteCoordinates(const SetupT& setup) {
   setup->SetSetupData(data);
 }
 
-bool IsOnMap(const PointT& station) { return GetCoordinates(station, GetPlace(station)) == MAP; }
+bool IsOnMap(const PointT& station) { return !IsMixed(station) && GetCoordinates(station, GetPlace(station)) == MAP; }
 
 void TakeFromMap(const PointT& point, PositionT& place) {
   if (!point.IsValid() || point->GetCoordinateClass() != PositionT::CC_Averaged) return;
