@@ -851,6 +851,16 @@ TEST(DataManagement, TheUsersFilterCountsForTheWholeJob) {
   script.Do("type 1 \"B1\"");
   EXPECT_TRUE(page->Line->GetPointRef().IsValid()) << "the filter shortens lists, the job has the point";
   script.Back();
+  AblTestC::NewJob("next");  // a filter of the app is about points of the job that it lists, too
+  Open(script, std::make_unique<DataManagementControllerC>(job, DMSettingsC(1)));
+  script.ShF(5);
+  for (const char* line : {"choose \"Show\" \"Points near a point\"", "type \"About point\" \"A2\"",
+                           "type \"Radius\" \"1\"", "f1", "row \"A2\"", "f3", "type \"Point id\" \"A9\"", "f1"})
+    script.Do(line);
+  script.ShF(5);
+  script.Do("see \"About point\" \"A9\"");
+  script.Back();
+  script.Back();
   script.Finish();
 }
 

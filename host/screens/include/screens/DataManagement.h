@@ -251,7 +251,6 @@ class DMPointEditControllerC : public GUI::TabbedControllerC {
 class DMFilterModelC : public GUI::ModelC {
  public:
   explicit DMFilterModelC(ODM::DbDatabaseC*);
-  ODM::DbDatabaseC* GetDatabase() const;
   DMPointFilterSettingC* GetFilterSetting();
   // Makes the setting the job's active filter. Lists and maps hear of it.
   bool Store();
@@ -264,7 +263,7 @@ class DMFilterModelC : public GUI::ModelC {
 // Lets the user change a filter. Closes with EC_KEY_CONT when he takes it; else it stays as it was.
 class DMFilterControllerC : public GUI::TabbedControllerC {
  public:
-  // Edits the setting in place.
+  // Edits the setting in place. Without a job it is about points of the measuring job.
   explicit DMFilterControllerC(DMPointFilterSettingC*);
   // Without a setting: the job's active filter, which is stored when it is taken.
   DMFilterControllerC(ODM::DbDatabaseC*, DMPointFilterSettingC* = nullptr);
@@ -272,6 +271,7 @@ class DMFilterControllerC : public GUI::TabbedControllerC {
   void OnF1Pressed() override;
 
  private:
+  Ptr<ODM::DbDatabaseC> m_job;
   DMPointFilterSettingC* m_setting = nullptr;
   Ptr<DMFilterModelC> m_jobFilter;
   class FilterPageC* m_page = nullptr;

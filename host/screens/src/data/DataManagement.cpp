@@ -223,8 +223,8 @@ void DataManagementControllerC::OnF4Pressed() {
 void DataManagementControllerC::OnSHF5Pressed() {
   DMSettingsC& settings = *GetModel()->GetSettings();
   if (!dynamic_cast<PointListIteratorC*>(GetModel()->GetListIterator())) return;
-  auto filter = settings.GetSettingsMadeByAppl() ? std::make_unique<DMFilterControllerC>(&settings.GetFilter())
-                                                 : std::make_unique<DMFilterControllerC>(GetModel()->GetDatabase());
+  auto filter = std::make_unique<DMFilterControllerC>(
+      GetModel()->GetDatabase(), settings.GetSettingsMadeByAppl() ? &settings.GetFilter() : nullptr);
   if (AddController(CTL_Filter, std::move(filter))) SetActiveController(CTL_Filter, IsActive());
 }
 

@@ -140,7 +140,6 @@ DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_database(job) {
   m_filter.SetPointMode(lists.GetFilter().GetPointMode());
 }
 DMPointFilterSettingC* DMFilterModelC::GetFilterSetting() { return &m_filter; }
-ODM::DbDatabaseC* DMFilterModelC::GetDatabase() const { return m_database.p; }
 bool DMFilterModelC::Store() {
   if (!m_database) return false;
   const bool isWritten = WriteToJob(m_database.p, [&] {
@@ -155,7 +154,8 @@ bool DMFilterModelC::Store() {
 }
 
 DMFilterControllerC::DMFilterControllerC(DMPointFilterSettingC* setting) : m_setting(setting) {}
-DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, DMPointFilterSettingC* setting) : m_setting(setting) {
+DMFilterControllerC::DMFilterControllerC(ODM::DbDatabaseC* job, DMPointFilterSettingC* setting)
+    : m_job(job), m_setting(setting) {
   if (setting) return;
   m_jobFilter = new DMFilterModelC(job);
   m_setting = m_jobFilter->GetFilterSetting();
@@ -165,7 +165,7 @@ void DMFilterControllerC::OnInitController() {
   if (m_page || !QTN_ASSERT(m_setting)) return;
   SetTitle(HostText(HOST_Filter));
   m_page = GetTabbedDialog()->AddPage(std::make_unique<FilterPageC>(), HostText(HOST_Filter));
-  m_page->Show(*m_setting, m_jobFilter ? m_jobFilter->GetDatabase() : nullptr);
+  m_page->Show(*m_setting, m_job.p);
   SetFunctionKey(GUI::FK1, HostText(HOST_Continue), this);
 }
 void DMFilterControllerC::OnF1Pressed() {

@@ -147,7 +147,8 @@ void DataMngPointTableControllerC::OnF3Pressed() {
 }
 void DataMngPointTableControllerC::OnSHF5Pressed() {
   auto filter = m_catalogue.CreateFilter();
-  Open(CTL_Filter, filter ? std::move(filter) : std::make_unique<ABL::DMFilterControllerC>(&m_catalogue.GetFilter()));
+  if (!filter) filter = std::make_unique<ABL::DMFilterControllerC>(m_catalogue.GetDatabase(), &m_catalogue.GetFilter());
+  Open(CTL_Filter, std::move(filter));
 }
 
 void DataMngPointTableControllerC::OnF5Pressed() { OpenPageOfApp(GUI::FK5); }
