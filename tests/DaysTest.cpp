@@ -241,6 +241,7 @@ class SurveyorC {
   void Distance(ChanceC& chance) {
     if (!IsMeasuring()) return;
     m_open.back().distance = ChoosePlace(chance);
+    m_open.back().pole = Height();
     PutPole(*m_open.back().distance);
     Press("f2");
   }
@@ -250,7 +251,7 @@ class SurveyorC {
     const PlaceT place = *m_open.back().distance;
     TypeNewId();
     PutPole(place);
-    Store(m_open.back().app->store, place);
+    Store(m_open.back().app->store, place, m_open.back().pole);
   }
 
   void MeasureWithSatellites(ChanceC& chance) {
@@ -267,8 +268,9 @@ class SurveyorC {
     if (!IsMeasuring() || !Shown("Reflector height")) return;
     const double height = chance.Of<double>({0, 1.3, 1.5, 2.15});
     Do(StrFormatA("type \"Reflector height\" \"%.3f\"", height));
-    if (auto& place = m_open.back().distance) place->height += Height() - height;  // the pole was so long all the time
-    Height() = height;
+    double& pole = m_open.back().pole;
+    if (auto& place = m_open.back().distance) place->height += pole - height;  // it was so long all the time
+    Height() = pole = height;
   }
 
   void ChoosePrism(ChanceC& chance) {
@@ -423,6 +425,7 @@ class SurveyorC {
     const AppT* app;  // null: he only looks
     std::pair<int, int> below;
     std::optional<PlaceT> distance;  // where the pole stood
+    double pole = 0;                 // its height then, whatever was typed in front of this app since
   };
 
   JobT& Job() { return m_jobs[m_job]; }
@@ -662,10 +665,11 @@ class SurveyorC {
     if (settings != wanted) throw WrongT{"He chose " + wanted + "\nleft is " + settings};
   }
 
-  void Store(const LinesT& keys, const PlaceT& place) {
+  void Store(const LinesT& keys, const PlaceT& place) { Store(keys, place, Height()); }
+  void Store(const LinesT& keys, const PlaceT& place, double pole) {
     CheckSettings();
     const bool isShot = Key("f2") == "Distance";
-    const double height = Shown("Rod length R1 to tip") ? 0 : Height();  // a rod counts from its tip
+    const bool isRod = Shown("Rod length R1 to tip").has_value();  // it counts from its tip
     const char* label = m_open.back().app->id;
     const auto shown = Shown(label);
     auto code = IsFixed("Code") ? std::nullopt : Shown("Code");  // a fixed one is that of the design
@@ -673,6 +677,7 @@ class SurveyorC {
     for (const std::string& key : keys) Press(key);
     if (m_mustMeasure)
       for (const std::string& key : m_open.back().app->measure) Press(key);
+    const double height = isRod ? 0 : m_mustMeasure ? Height() : pole;
     GoToMeasuring();
     m_open.back().distance.reset();
     const std::string id = shown ? *shown : GetStoredId();
@@ -777,7 +782,9 @@ class SurveyorC {
   // The line of a survey gets its offset and hidden corners from apps above it.
   bool MeasuresCorners() const {
     const std::string& start = m_open.back().start;
-    return start == "command 10000" || start == "start 15003" || start == "start 15042";
+    const auto isSurvey = [](const LevelT& level) { return level.start == "command 10000"; };
+    return std::ranges::any_of(m_open, isSurvey) &&
+           (start == "command 10000" || start == "start 15003" || start == "start 15042");
   }
 
   // A second sight to the first corner closes the line, and ends it.
