@@ -19,8 +19,8 @@ class ThrowCentreCheckPageC : public GUI::StandardDialogC {
     m_measured = Add(P_ATH_THR_R_MEAS);
     AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_ATH_THR_CHECK));
   }
-  void RefreshControls() override {
-    StandardDialogC::RefreshControls();
+  void OnShow() override {
+    StandardDialogC::OnShow();
     m_stored->SetValue(m_model.GetRadius());
   }
   void ShowRadius(double radius) { m_measured->SetValue(radius); }  // NaN: none
