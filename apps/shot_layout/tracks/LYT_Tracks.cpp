@@ -109,12 +109,12 @@ bool TracksC::FollowPoints(ODM::DbDatabaseC& job, unsigned order) {
     TrackC now = ReadTrack(job, track->number, order, m_isOfPegs);
     std::erase_if(now.points, [&](const TrackPointS& point) {
       const bool isTyped = job.Get<PointT>(point.id)->GetCoordinateClass() == SDI::PositionC::CC_Control;
-      return point.id > m_newest && !isTyped && !std::ranges::count(track->points, point.name, &TrackPointS::name);
+      return point.id > m_newest && !isTyped && !track->Find(point.id) &&
+             !std::ranges::count(track->points, point.name, &TrackPointS::name);
     });
     isChanged |= !std::ranges::equal(now.points, track->points, isSame);
     *track = std::move(now);
   }
-  m_newest = ODM::GetNewestId(job);
   return isChanged;
 }
 void TracksC::Clear() { *this = {}; }
