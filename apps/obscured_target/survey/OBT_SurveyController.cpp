@@ -74,6 +74,17 @@ void SurveyControllerC::OnReturned() {
   GoOnAfterStore();
 }
 
+// A rod is measured from one station, with one orientation.
+void SurveyControllerC::OnShown() {
+  TabbedControllerC::OnShown();
+  TPI::InstrumentSetupC now;
+  if (!now.Get() || now.IsSameStation(std::exchange(m_station, now))) return;
+  const Ptr<RodPointC> first = m_model.GetRodContainer().GetRod(0)->GetPoint(0);
+  if (!first || !first->measurement.IsValid()) return;
+  GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 5314, Text(M_OBT_STATION_CHANGED));
+  StartAgain();
+}
+
 void SurveyControllerC::OnControllerClosed(int result) {
   DeactivateMeasurement(result);
   TabbedControllerC::OnControllerClosed(result);

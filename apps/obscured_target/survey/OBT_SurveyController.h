@@ -16,6 +16,7 @@ class SurveyControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   void OnInitController() override;
   void OnControllerActivated() override;
   void OnReturned() override;
+  void OnShown() override;
   void OnControllerClosed(int result) override;
   void OnActiveDialogClosed(int id, int result) override;
   void OnActiveControllerClosed(int id, int result) override;
@@ -53,6 +54,7 @@ class SurveyControllerC : public HiddenPtMeasurementC, public GUI::TabbedControl
   TBLEx::MeasKeysC m_keys;
   HptSurveyPageDialogC* m_page = nullptr;
   bool m_stored = false;  // by the measurement that is about to end
+  TPI::InstrumentSetupC m_station;
   OBS::ObserverC m_configEvents, m_systemEvents, m_quickCodes;
 };
 }
