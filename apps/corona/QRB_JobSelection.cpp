@@ -54,17 +54,23 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
     auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_job->GetInputCtrl());
     return QTN_ASSERT(jobs) && ABL::JobComboBoxC::ActivateJob(jobs->GetSelectedDbInfo(), jobs->GetSelectedDevice());
   }
+  bool TakeSystemChoice() { return std::exchange(m_isSystemChosen, false); }  // not the one of last time
 
  private:
   void OnLineChanged(int event, int id) {
-    if (event != GUI::CE_SelectionChanged) return;
-    if (id == 2) return m_model->SetDefaultCoordSystem(m_system->GetComboBoxInputCtrl()->GetSelectedStr());
-    ActivateSelectedJob();
-    RefreshControls();
+    const bool isChanged = event == GUI::CE_SelectionChanged;
+    if (id == 2 && (isChanged || event == GUI::CE_SelectionTaken)) {
+      m_isSystemChosen = true;
+      m_model->SetDefaultCoordSystem(m_system->GetComboBoxInputCtrl()->GetSelectedStr());
+    } else if (isChanged) {
+      ActivateSelectedJob();
+      RefreshControls();
+    }
   }
 
   Ptr<CoronaModelC> m_model;
   GUI::ComboLineCtrlC *m_job, *m_system;
+  bool m_isSystemChosen = false;
   OBS::ObserverC m_lineEvents{this, &JobSelectionDlgC::OnLineChanged};
 };
 }
@@ -104,7 +110,8 @@ void JobSelectionControllerC::OnF1Pressed() {
     return;
   }
   const StringC& system = m_model->GetDefaultCoordSystem();
-  if (alone && !system.IsEmpty()) {
+  const bool hasSystem = ABL::AppSystemInfoC::Instance()->GetCoordSystemName() == system;  // perhaps a former one
+  if (alone && !system.IsEmpty() && (dialog->TakeSystemChoice() || !hasSystem)) {
     if (!SetJobCoordSystem(system)) return;
     QTN_ASSERT(StoreDefaultCoordSystem());
   }
@@ -120,12 +127,11 @@ void JobSelectionControllerC::OnActiveControllerClosed(int id, int result) {
 }
 
 bool JobSelectionControllerC::SetJobCoordSystem(const StringC& name) const {
-  ABL::AppSystemInfoC& info = *ABL::AppSystemInfoC::Instance();
   ODM::DbTransformationSetRefC found;
   ForEachCoordSystem([&](const ODM::DbTransformationSetRefC& system) {
     if (found.IsNull() && system->GetName() == name) found = system;
   });
-  if (found.IsNull() ? info.GetCoordSystemName() == name : info.SetCoordSystem(found)) return true;
+  if (!found.IsNull() && ABL::AppSystemInfoC::Instance()->SetCoordSystem(found)) return true;
   GUI::ShowMessage(BoxT::MT_Warning, MSG_CoordSystem, QRB_APP_ID, M_QRB_DEFAULT_COORD_SYSTEM_MISSING, BoxT::MBR_Ok, -1,
                    name);
   if (found.IsNull()) {  // it was deleted: without another choice the job keeps its own
