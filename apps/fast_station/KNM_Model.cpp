@@ -13,7 +13,8 @@ FastSetupModelC::FastSetupModelC() : m_survey(new TBL::SurveyModelC), m_config(n
 bool FastSetupModelC::ReadSetup() {
   const TPI::InstrumentSetupC former = m_setup;
   const StringC formerId = std::exchange(m_stationId, TBL::STP::SetupHelperC::GetStationId());
-  if (!m_setup.Get() || (m_setup.IsSameStation(former) && m_stationId == formerId)) return false;
+  m_setup.Get();
+  if (m_setup.IsSameStation(former) && m_stationId == formerId) return false;
   if (m_strStationId == formerId) m_strStationId = m_stationId;
   if (m_fInstrumentHgt == former.GetInstrumentHeight()) m_fInstrumentHgt = m_setup.GetInstrumentHeight();
   return true;

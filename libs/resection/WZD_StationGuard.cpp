@@ -6,9 +6,7 @@
 
 namespace WZD {
 StationGuardC::StationGuardC() {
-  TPI::InstrumentSetupC station;
-  if (!station.Get()) return;
-  m_station = station;
+  m_station.emplace().Get();
   m_trial.emplace();
 }
 StationGuardC::~StationGuardC() { Restore(); }

@@ -77,9 +77,9 @@ void SetupDlgC::ProposeHeight() {
   if (!line || m_isHeightEntered) return;
   using HelperT = TBL::STP::SetupHelperC;
   TPI::InstrumentSetupC setup;
+  setup.Get();
   const bool standsThere = HelperT::IsStationOfJob() && !HelperT::IsStationOfFormerDay();
-  if (standsThere && m_model.station.IsInDB() && setup.Get() &&
-      HelperT::GetStationId() == m_model.station->GetPointId())
+  if (standsThere && m_model.station.IsInDB() && HelperT::GetStationId() == m_model.station->GetPointId())
     line->GetValueInputCtrl()->SetValue(setup.GetInstrumentHeight());
   else
     line->GetValueInputCtrl()->SetEmpty();
@@ -167,8 +167,8 @@ SetupControllerC::SetupControllerC(MmrModelC* model) : m_model(*model) {
 void SetupControllerC::FindStation() {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   const StringC id = TBL::STP::SetupHelperC::GetStationId();
-  m_proposed =
-      job && m_setup.Get() ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
+  m_setup.Get();
+  m_proposed = job ? job->FindTechnicalPoint(id, SDI::PositionC::CCF_All) : ODM::DbTechnicalPointRefC();
 }
 
 void SetupControllerC::OnReturned() {  // another app may have moved the station, or set the instrument up
@@ -176,8 +176,8 @@ void SetupControllerC::OnReturned() {  // another app may have moved the station
   auto& page = dynamic_cast<SetupDlgC&>(*GetDialog(DLG_Setup));
   page.ShowAzimuth();
   TPI::InstrumentSetupC now;
-  if (!now.Get() ||
-      (now.GetStationId() == m_setup.GetStationId() && now.GetInstrumentHeight() == m_setup.GetInstrumentHeight()))
+  now.Get();
+  if (now.GetStationId() == m_setup.GetStationId() && now.GetInstrumentHeight() == m_setup.GetInstrumentHeight())
     return;
   page.UpdateData();
   const bool isChosen = m_model.station.IsValid() && !(m_model.station == m_proposed);

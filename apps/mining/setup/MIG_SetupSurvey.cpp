@@ -146,11 +146,11 @@ void SetupSurveyControllerC::PutStationInForce() {
   m_station.emplace();
   const SetupT& setup = m_model.GetSetup().GetInput();
   TPI::InstrumentSetupC station;
-  if (!station.Get()) return;
+  station.Get();
   station.SetStationId(setup.SetupPeg.PointId);
   station.SetStationPosition(GMP::ToPosition(setup.SetupPeg.GetPosition()));
   station.SetInstrumentHeight(float(setup.InstrumentHeight));
-  QTN_ASSERT(station.Activate());
+  station.Activate();
 }
 
 // A sight that goes on under another app would count from that one's station, and put this one in force there.

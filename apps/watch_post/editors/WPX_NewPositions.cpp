@@ -48,7 +48,8 @@ void TakeReflector(ODM::DbDatabaseC& job, Position& position) {
 bool IsAtStation(const GMPEx::Point& place) {
   constexpr double near = 0.1, tall = 3;  // an instrument on its tripod or pillar
   TPI::InstrumentSetupC setup;
-  if (!setup.Get() || setup.GetStationId().IsEmpty()) return false;
+  setup.Get();
+  if (setup.GetStationId().IsEmpty()) return false;
   const GMPEx::Point station(setup.GetStationPosition());
   return place.Distance2DTo(station) < near && !(std::abs(place.z - station.z) > tall);
 }

@@ -299,7 +299,8 @@ void WriteTextFile(const StringC& path, const MonitoringSet& set, const std::vec
                    : fill(L'-', width));
 
   TPI::InstrumentSetupC station;
-  if (const StringC id = station.Get() ? station.GetStationId() : StringC(); !id.IsEmpty()) {
+  station.Get();
+  if (const StringC id = station.GetStationId(); !id.IsEmpty()) {
     const int count = id.Find(L'#');  // the number of an automatic setup
     writeRow(count > 0 ? id.Left(count) : id, GMPEx::Point(station.GetStationPosition()), station.GetTime(),
              GMP::NaN());

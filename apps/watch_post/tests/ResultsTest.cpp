@@ -212,8 +212,11 @@ TEST(WatchResults, WithoutHeightsTheServerGetsThePlan) {
   const std::string lines = Read(WriteVigilImportFile(AppModel(), error).ToPath());
   EXPECT_EQ(lines.find("NaN,            NaN"), std::string::npos) << lines;
   EXPECT_NE(lines.find("1020.0220,      2040.0000,         NaN"), std::string::npos) << lines;
+  slide.Do({"sim tps off"});
   WriteVigilTextFile(text, *slide.Calculate(ResultsModel::RM_Design));  // as it goes out after each cycle
-  EXPECT_NE(Read(text.ToPath()).find("1020.0220,      2040.0000,         NaN"), std::string::npos);
+  slide.Do({"sim tps on"});
+  for (const char* part : {"\nST              ,", "1020.0220,      2040.0000,         NaN"})
+    EXPECT_NE(Read(text.ToPath()).find(part), std::string::npos) << part;
   slide.Do({"start 15030", R"(radio "Export the job")", "f1", R"(radio "Report with a style sheet")", "f1"});
   slide.Do({R"(choose "Style sheet" "VigilImport.xsl")", R"(type "File name" "lines")", "f1", "answer 11001 8"});
   EXPECT_EQ(Read(root / "Local/Data/lines.txt"), lines);

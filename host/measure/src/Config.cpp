@@ -214,9 +214,8 @@ bool MeasConfigC::operator==(const MeasConfigC& o) const {
 // ---- station
 
 bool InstrumentSetupC::Get() {
-  if (!SIM::Scene().hasTps) return false;
   *this = InstrumentC::Instance().InForce().setup;
-  return true;
+  return SIM::Scene().hasTps;
 }
 bool InstrumentSetupC::Activate() {
   if (GetSetupStatus() == ISS_NullState) return false;

@@ -102,6 +102,7 @@ void InstrumentC::CutPower() {
   Reset();
   if (IsOnTrial(~unsigned(ST_Scale))) InForce().config = own.config;  // an app goes on in its own way
   if (IsOnTrial(ST_Scale)) InForce().corrections = own.corrections;
+  if (m_trials > 0) InForce().setup = own.setup;
   if (each) BSS::EventQueueC::Ui().Post([each] { each(ME_AbortedOrOccupied); }, this);
   if (!then) return;
   if (Scene().hasTps) {

@@ -223,8 +223,8 @@ const bool s_areHandedOn = ABL::AddDependent({.follow = HandOnStations});
 }
 
 bool SetupHelperC::IsStationOfJob() {
-  TPI::InstrumentSetupC now;
-  if (!ABL::GetMeasJob() || !now.Get()) return true;
+  const auto& now = GetStation();
+  if (!ABL::GetMeasJob()) return true;
   const DoubtT doubt = GetDoubt(now);
   return doubt != NOT_TRUSTED && std::ranges::any_of(FindRecords(ABL::GetMeasJob()), [&](const auto& record) {
            return doubt == NO_DOUBT || LiesAt(GetBest(record->GetStationPoint()), now.GetStationPosition());
@@ -238,9 +238,8 @@ ODM::DbTechnicalPointRefC SetupHelperC::GetStationPoint() {
   return point;
 }
 StringC SetupHelperC::GetStationId() {
-  TPI::InstrumentSetupC now;
   const auto point = GetStationPoint();
-  return point.IsValid() ? point->GetPointId() : now.Get() ? now.GetStationId() : StringC();
+  return point.IsValid() ? point->GetPointId() : GetStation().GetStationId();
 }
 
 StringC SetupHelperC::DescribeStation() {
@@ -265,9 +264,8 @@ void SetupHelperC::AcceptStation() {
 
 bool SetupHelperC::IsStationOfFormerDay() {
   constexpr double day = 0.5;  // as long as people work
-  TPI::InstrumentSetupC now;
-  return now.Get() && now.GetTime() > 0 &&
-         BSS::ClockC::Instance().Now() - std::max(now.GetTime(), ReadTime(AK_AcceptedStation)) > day;
+  const double made = GetStation().GetTime();
+  return made > 0 && BSS::ClockC::Instance().Now() - std::max(made, ReadTime(AK_AcceptedStation)) > day;
 }
 
 void SetupHelperC::DoubtStation() {

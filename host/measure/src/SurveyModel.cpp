@@ -178,22 +178,19 @@ namespace TBL {
 SurveyModelC::SurveyModelC() : m_onSetup(std::make_unique<OBS::ObserverC>(this, &SurveyModelC::OnSetup)) {
   m_config.Get();
   m_onSetup->Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Station));
-  if (!m_setup.Get()) m_onSetup->Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Power));  // it is being switched on
+  m_setup.Get();
 }
 
 void SurveyModelC::OnSetup(int, int) {
   TPI::InstrumentSetupC now;
-  if (now.Get()) {
-    if (m_isSetupOwn) {
-      if (m_setup.GetSetupStatus() != SDI::TPSSetupDataC::ISS_NullState) {  // else there was no instrument yet
-        now.SetStationId(m_setup.GetStationId());
-        now.SetStationPosition(m_setup.GetStationPosition());
-      }
-      now.SetInstrumentHeight(m_setup.GetInstrumentHeight());
-      now.SetInstrHeightSource(m_setup.GetInstrHeightSource());
-    }
-    m_setup = now;
+  now.Get();
+  if (m_isSetupOwn) {
+    now.SetStationId(m_setup.GetStationId());
+    now.SetStationPosition(m_setup.GetStationPosition());
+    now.SetInstrumentHeight(m_setup.GetInstrumentHeight());
+    now.SetInstrHeightSource(m_setup.GetInstrHeightSource());
   }
+  m_setup = now;
   NotifySurvey(ABL::SE_Setup);
 }
 

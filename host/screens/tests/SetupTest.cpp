@@ -138,7 +138,9 @@ TEST(Setup, ABacksightOrientsTheStation) {
   site.script.Answer(11137, GUI::MessageDialogC::MBR_Ok);
   EXPECT_TRUE(station.IsInDB());
   AddPoint(*site.job, L"0", 1010, 2000, 50);  // another mark, first in the list
+  site.sim("tps off");
   site.Command(CMD_FUNC_CHECK_PT_ID);
+  site.sim("tps on");
   site.script.Do("expect title \"Check point\"");
   site.script.Do("see \"Point\" \"A\"");
   for (const char* line : {"file Local/Data/bm.txt point BM", "file Local/Data/bm.txt   position height=51",

@@ -89,8 +89,8 @@ ODM::DbApplicationRefC TpsStakeoutControllerC::MakeApplication() {
 }
 bool TpsStakeoutControllerC::GetStation(GMP::Point3DC& out) const {
   TPI::InstrumentSetupC setup;
-  if (setup.Get() || TPI::Sensor()->IsConnected()) m_station = GMP::ToPoint(setup.GetStationPosition());
-  out = m_station;
+  setup.Get();
+  out = GMP::ToPoint(setup.GetStationPosition());
   return out.HasPlan();
 }
 std::unique_ptr<StakeoutDialogC> TpsStakeoutControllerC::MakeDialog() {

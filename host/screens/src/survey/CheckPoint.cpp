@@ -37,7 +37,8 @@ class CheckPointC : public KnownPointScreenC {
  protected:
   void Fill(GUI::StandardDialogC& page) override {
     m_point = AddPointLine(1, HostText(HOST_Point));
-    if (m_station.Get()) m_point->SetPointId(m_station.GetBacksightId());
+    m_station.Get();
+    m_point->SetPointId(m_station.GetBacksightId());
     if (m_point->GetPointRef().IsNull() && SetupHelperC::FindInDataJob(m_point->GetPointId()).GetNumOfDimensions() == 0)
       m_point->SetPointId({});  // it was only named, or nothing was sighted
     m_onStation.Attach(TPI::Sensor()->GetSubject(TPI::SensorC::SU_Station));
@@ -95,7 +96,8 @@ class CheckPointC : public KnownPointScreenC {
   // Set up anew in front or beneath: what was measured before has other directions.
   void OnStation(int, int) {
     const TPI::InstrumentSetupC former = m_station;
-    if (m_station.Get() && !m_station.IsSameStation(former)) Forget();
+    m_station.Get();
+    if (!m_station.IsSameStation(former)) Forget();
   }
   void Forget() {
     GetSurveyModel()->SetMeasData({});

@@ -290,7 +290,6 @@ class TpsStakeoutControllerC : public StakeoutControllerC,
  private:
   void OnAngles(int, int);
   std::optional<bool> m_turnWaits;
-  mutable GMP::Point3DC m_station;  // the last one
   OBS::ObserverC m_onAngles{this, &TpsStakeoutControllerC::OnAngles};
 };
 }
