@@ -122,10 +122,8 @@ void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, con
   const auto record = GetPointRecord(point, application);
   PointResultsAccessorC fields(&*record);
   fields.SetGradeHgt(peg.GradeHeight);
-  const StringC& typed = peg.BacksightPointId;
   const auto known = fields.GetBacksightPt();  // its id may have changed since the caller read the peg
-  if (known.IsValid() && (typed == known->GetPointId() || typed == fields.GetBacksightPtName())) return;
-  fields.SetBacksight(typed, {});
+  if (!known.IsValid() || known.GetUniqueId() != peg.BacksightId) fields.SetBacksight(peg.BacksightPointId, {});
 }
 
 void DatabaseHelperC::DeletePegRecord(const ODM::DbTechnicalPointRefC& point) { Records().Delete(point); }

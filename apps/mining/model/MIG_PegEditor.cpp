@@ -199,6 +199,7 @@ void PegEditorControllerC::OnF5Pressed() {
 void PegEditorControllerC::OnLoaded() {
   GUI::TabbedDialogC& pages = *GetTabbedDialog();
   const bool isMeasured = IsMeasured();
+  if (!DatabaseHelperC::LoadPeg(GetEditorModel().GetPoint(), m_loaded)) m_loaded = {};
   for (const int page : {PAGE_Measurement, PAGE_Quality}) pages.SetTabInvisible(page, !isMeasured);
   if (!isMeasured && pages.GetActivePage() != PAGE_Point) pages.SetActivePage(PAGE_Point);
   for (const int item : {MI_HeightGrade, MI_BacksightPt})
@@ -236,6 +237,7 @@ bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, 
     PegPointC peg;
     items.GetItemVal(MI_HeightGrade, peg.GradeHeight);
     items.GetItemVal(MI_BacksightPt, peg.BacksightPointId);
+    if (peg.BacksightPointId == m_loaded.BacksightPointId) peg.BacksightId = m_loaded.BacksightId;
     const auto application = m_model.GetApplicationEntry();
     point->SetApplication(application);
     DatabaseHelperC::StorePegRecord(point, peg, application);

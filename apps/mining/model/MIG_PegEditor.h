@@ -26,6 +26,7 @@ class PegEditorControllerC : public ABLEx::PointEditorControllerC {
   ModelC& m_model;
   const UserRestrictModelC& m_allowed;
   const Ptr<ABL::CommonSurveyModelC> m_code{new ABL::CommonSurveyModelC};
+  PegPointC m_loaded;  // as the pages showed it at first
   ODM::DbCodeDescriptorRefC m_storedCode;
   OBS::ObserverC m_onCode;
 };
