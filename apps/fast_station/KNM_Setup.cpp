@@ -166,7 +166,9 @@ bool SetupDlgC::Validate() {
 
 void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
   if (ctrlId == CTRL_StationId && event == GUI::CE_EditEnd) {
-    m_model->m_strStationId = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
+    const StringC id = GetCtrlAs<LineC>(CTRL_StationId)->GetStringInputCtrl()->GetString();
+    const StringC former = std::exchange(m_model->m_strStationId, id);
+    if (!former.IsEmpty() && former != id) m_model->GetSurveyModel().ReleaseCode();
     ShowStationCode();
     ShowAzimuth();
   }

@@ -146,8 +146,10 @@ void MeasControllerC::ShowSight() {
     });
     ShowCode();
   } else {
-    m_page->ShowTarget(*m_model.m_targets[sight.Target]);
-    m_model.ProposeCodeOf(m_model.m_targets[sight.Target]->sets.front().GetFirst()->GetResultTechPoint());
+    const TargetRowDataC& known = *m_model.m_targets[sight.Target];
+    m_page->ShowTarget(known);
+    if (m_model.GetPointId() != known.GetName()) m_model.ReleaseCode();
+    m_model.ProposeCodeOf(known.sets.front().GetFirst()->GetResultTechPoint());
   }
   UpdateDisplay(GetMeasState());
   BeginSight();
@@ -448,6 +450,7 @@ void MeasControllerC::OnTargetPointMeasFinished(int result) {
 void MeasControllerC::ShowCode() {
   const ODM::DbTechnicalPointRefC point = m_page->GetPoint();
   if (!point.IsValid()) return;
+  if (m_model.GetPointId() != point->GetPointId()) m_model.ReleaseCode();
   m_model.SetPointId(point->GetPointId(), false);
   ODM::DbDatabaseC* job = m_model.m_oMeasJobHelper.GetDatabase();
   m_model.ProposeCodeOf(

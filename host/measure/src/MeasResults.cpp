@@ -174,7 +174,7 @@ bool MeasResultsC::Store() {
   m_lastId = point.pointId;
   model.m_quickCode.Reset();
   code.isForNextPoint = false;
-  if (code.origin == code.Chosen) code.origin = code.Kept;
+  model.ReleaseCode();
   TellModel();
   OnStored(point);
   return true;

@@ -75,6 +75,9 @@ void SurveyModelC::ProposeCodeOf(const ODM::DbTechnicalPointRefC& point) {
   codes.Last() ? TakeCode(codes.GetCurrent()) : SetCode({});
   m_code.origin = CodeS::OfPoint;
 }
+void SurveyModelC::ReleaseCode() {
+  if (m_code.origin == CodeS::Chosen) m_code.origin = CodeS::Kept;
+}
 ODM::DbCodeDescriptorRefC SurveyModelC::GetQuickCode() const { return m_quickCode; }
 void SurveyModelC::SetQuickCode(const ODM::DbCodeDescriptorRefC& code) {
   m_quickCode = code;

@@ -64,7 +64,8 @@ class SurveyModelC : public PointIdModelC {
   void TakeCode(const ODM::DbCodeInstanceRefC&);  // of something stored, with its values
   // Unless one was chosen since the last store: that one stays.
   void ProposeCode(const ODM::DbCodeDescriptorRefC&);
-  void ProposeCodeOf(const ODM::DbTechnicalPointRefC&);    // which has it already, and need not get it again
+  void ProposeCodeOf(const ODM::DbTechnicalPointRefC&);  // which has it already, and need not get it again
+  void ReleaseCode();  // another point comes than the one that it was chosen for: a proposal replaces it
   virtual ODM::DbCodeDescriptorRefC GetQuickCode() const;  // chosen by two digits
   void SetQuickCode(const ODM::DbCodeDescriptorRefC&);
   StringC GetCodeText() const;  // as typed; the job may not have it yet
