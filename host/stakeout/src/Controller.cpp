@@ -319,7 +319,10 @@ void StakeoutControllerC::OnGsvItemSelected(int id, int type) {
   if (!job || item.GetUniqueId() != static_cast<uint32_t>(id)) return;
   const std::vector<ODM::DbDatabaseC*> design = GetStakeJobs();
   if (std::ranges::find(design, job) == design.end()) return GetStakeDialog()->UpdateMapSelection();  // a staked point
-  TakeFromMap(ABL::GetDesignAt(job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId())));
+  const auto tapped = job->Get<ODM::DbTechnicalPointC>(item.GetUniqueId());
+  const auto planned = ABL::GetDesignAt(tapped);
+  const bool isOffered = planned.IsValid() && std::ranges::count(design, planned->GetDatabase()) > 0;
+  TakeFromMap(isOffered ? planned : tapped);  // the design job of that peg may be switched off
 }
 void StakeoutControllerC::TakeFromMap(const ODM::DbTechnicalPointRefC& point) { GetStakePage()->ChoosePoint(point); }
 void StakeoutControllerC::OnMapShown(int, int) {

@@ -422,6 +422,10 @@ TEST_F(StakeoutTestC, ATapOnAMeasuredPointLeavesTheDesignPoint) {
   EXPECT_EQ(Text(marked.GetDatabase()->Get<ODM::DbTechnicalPointC>(marked.GetUniqueId())->GetPointId()), "D1");
   GSV::ScriptMapC(script).Tap(L"D2");
   EXPECT_EQ(Text(model.GetStakePtId()), "D2");
+  for (const char* line : {"sim prism D2 2005 1020 50", "sim aim D2", "tab 0", "f1", "back", "job use data \"stake\"",
+                           "command 10005", "stake select P2", "tab 1", "map tap 1", "tab 0"})
+    script.Do(line);
+  script.Do("see \"Point to stake\" \"1\"");  // the job with D2 is switched off
   script.Quit();
   script.Finish();
 }
