@@ -55,7 +55,8 @@ void TpsStakeoutControllerC::EndMeasuring(int result) {
   m_onAngles.Detach();
 }
 bool TpsStakeoutControllerC::ConfirmClose(bool esc) {
-  if (esc && IsMeasuring()) {  // the first way back only ends the measurement
+  if (esc) GetSurveyModel()->SetQuickCode({});  // it was for this peg
+  if (esc && IsMeasuring()) {                   // the first way back only ends the measurement
     StopMeas();
     HandleBeepNearPoint();
     return false;
@@ -245,6 +246,7 @@ void GpsStakeoutControllerC::StartMeasuring() {
 }
 void GpsStakeoutControllerC::EndMeasuring(int result) { DeactivateMeasurement(result); }
 bool GpsStakeoutControllerC::ConfirmClose(bool esc) {
+  if (esc) GetSurveyModel()->SetQuickCode({});
   if (esc && GetMeasState() != GBL::SS_Ready) {
     RefuseMeasurement();
     return false;

@@ -10,6 +10,7 @@
 #include "job/Features.h"
 #include "job/Filters.h"
 #include "job/JobText.h"
+#include "job/Values.h"
 #include "map/ScriptMap.h"
 #include "measure/Sim.h"
 #include "stakeout/Dialog.h"
@@ -427,6 +428,16 @@ TEST_F(StakeoutTestC, ATapOnAMeasuredPointLeavesTheDesignPoint) {
     script.Do(line);
   script.Do("see \"Point to stake\" \"1\"");  // the job with D2 is switched off
   script.Quit();
+  script.Finish();
+}
+
+TEST_F(StakeoutTestC, AQuickCodeThatWasGivenUpIsNotForTheNextPeg) {
+  for (const char* line :
+       {"file Local/Codes/QuickCodes.txt 11 Bin", "file codes.txt code Bin kind=3", "fill codes.txt", "command 10005",
+        "sim speed 3", "sim aim R1", "key 1", "key 1", "f1", "back", "sim speed 0", "f1", "back"})
+    script.Do(line);
+  ASSERT_EQ(Staked().size(), 1u);
+  EXPECT_EQ(Text(QVB::ReadCode(Staked()[0]->GetTechnicalPoint()).name), "");
   script.Finish();
 }
 
