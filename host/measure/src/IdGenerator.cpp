@@ -221,7 +221,7 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore() {
   if (!m_model) return false;
   const StringC stored = m_model->GetPointId();
   const int mode = m_model->GetPointIdMode();
-  m_history.push_back({m_last, m_proposal, stored, mode});
+  m_history.push_back({m_last, m_proposal, stored, mode, m_model->m_idByUser, m_model->m_isProposed});
   if (mode == PointIdModelC::PI_ByCaller) return true;
   m_model->SetPointIdMode(PointIdModelC::PI_Running);
   const bool isKnown = !stored.IsEmpty() && stored == TypedKnownId();
@@ -236,13 +236,12 @@ bool IdGeneratorC::GenerateNextPointIdAfterStore() {
 
 bool IdGeneratorC::StepBack() {
   if (m_history.empty()) return false;
-  StringC stored;
-  int mode = 0;
-  std::tie(m_last, m_proposal, stored, mode) = m_history.back();
+  const StepS step = m_history.back();
   m_history.pop_back();
-  m_model->SetPointIdMode(mode);
-  m_model->SetPointId(stored, false);
-  m_model->m_isProposed = true;
+  m_last = step.last, m_proposal = step.proposal;
+  m_model->SetPointIdMode(step.mode);
+  m_model->SetPointId(step.stored, step.isByUser);
+  m_model->m_isProposed = step.isProposed || IsUsed(step.stored);  // a point measured once more is still there
   return true;
 }
 

@@ -1068,5 +1068,11 @@ TEST_F(SurveyTest, GeneratorSkipsStepsBackAndLetsTheUserType) {
   EXPECT_EQ(model->GetPointId(), L"ST2") << "back to the running one";
   EXPECT_TRUE(ids.StepBack());
   EXPECT_EQ(model->GetPointId(), L"TREE");
+  ids.StartFrom(L"7");
+  model->SetPointId(L"KERB5");
+  EXPECT_TRUE(ids.GenerateNextPointIdAfterStore());
+  EXPECT_TRUE(ids.StepBack());
+  ids.Renew();
+  EXPECT_EQ(model->GetPointId(), L"KERB5") << "typed, it stays";
 }
 }

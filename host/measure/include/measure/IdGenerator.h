@@ -47,7 +47,12 @@ class IdGeneratorC {
   std::function<StringC()> m_naming;
   StringC m_last, m_proposal;  // running ids; the proposal follows the last one used
   ODM::DbDatabaseInfoC m_proposedFor;
-  std::vector<std::tuple<StringC, StringC, StringC, int>> m_history;  // both, the id that was stored, and its mode
+  struct StepS {
+    StringC last, proposal, stored;
+    int mode;
+    bool isByUser, isProposed;
+  };
+  std::vector<StepS> m_history;
 };
 
 // What an id can have of a text: 16 characters, none of them forbidden.
