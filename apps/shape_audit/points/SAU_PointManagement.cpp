@@ -9,7 +9,7 @@
 
 namespace SAU {
 namespace {
-constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005;
+constexpr int PAGES_PointsAndMap = 5, OPTION_Ticks = 8, MSG_TooFewPoints = 8005, MSG_Hidden = 8028;
 
 void Add(PointListS& points, const ODM::DbTechnicalPointRefC& point) {
   ODM::KeptPointC kept = point;
@@ -27,6 +27,16 @@ void VisitRows(ABL::PointListIteratorC& rows, const std::function<void()>& visit
     visit();
   } while (rows.Advance());
   rows.SearchUnique(current);
+}
+// Those that a filter hides only when the user wants them.
+std::vector<ODM::DbTechnicalPointRefC> GetTicked(ABL::PointListIteratorC& rows) {
+  std::vector<ODM::DbTechnicalPointRefC> shown;
+  VisitRows(rows, [&] {
+    if (rows.IsChecked()) shown.push_back(rows.GetPointRef());
+  });
+  const auto all = rows.GetChecked();
+  const auto hidden = uint32_t(all.size() - shown.size());
+  return hidden > 0 && GUI::Ask(MSG_Hidden, Text(M_SAU_HIDDEN_TICKS, hidden)) ? all : shown;
 }
 }
 
@@ -62,20 +72,20 @@ void PointManagementController::OnF5Pressed() {
 
 // Several points that were tapped in the map count, else the ticks.
 PointListS PointManagementController::Gather() {
+  const GSV::SelectionC* tapped = GetMapSelection();
+  const bool isTapped = tapped && tapped->GetQvbPointCount() > 1;
+  auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator());
+  const auto ticked = rows && !isTapped ? GetTicked(*rows) : std::vector<ODM::DbTechnicalPointRefC>();
   PointListS points;
   points.name = StringC(m_job->GetJob()->GetName());
   ABL::TransactionManagerC guard(m_job);
   try {
     guard.Begin(false);
-    const GSV::SelectionC* tapped = GetMapSelection();
-    if (tapped && tapped->GetQvbPointCount() > 1) {
-      for (int i = 0; i < tapped->GetCount(GSV::OT_Point); ++i) {
-        const GSV::ItemT item = tapped->GetItem(GSV::OT_Point, i);
-        Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
-      }
-    } else if (const auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator())) {
-      for (const auto& point : rows->GetChecked()) Add(points, point);
+    for (int i = 0; isTapped && i < tapped->GetCount(GSV::OT_Point); ++i) {
+      const GSV::ItemT item = tapped->GetItem(GSV::OT_Point, i);
+      Add(points, item.GetDatabase()->Get<ODM::DbTechnicalPointC>(item.GetUniqueId()));
     }
+    for (const auto& point : ticked) Add(points, point);
   } catch (const ODM::DbErrorC& error) {
     guard.HandleError(error);
     return {};

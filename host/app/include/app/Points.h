@@ -169,6 +169,7 @@ class PointListIteratorC : public CommonDbListIteratorC {
  private:
   DMPointFilterSettingC m_filter;
   std::set<uint32_t> m_checked;
+  std::unordered_map<uint32_t, uint32_t> m_shown;  // the record of each point
 };
 
 // Codes by name.

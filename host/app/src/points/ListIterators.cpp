@@ -250,7 +250,13 @@ bool PointListIteratorC::Reload() {
     RowsT rows;
     if (!GetDatabase()) return rows;
     auto points = ReadPoints(*GetDatabase(), m_filter);
-    if (m_filter.GetPointMode() == PM_HighestClass) KeepHighestClass(points);
+    if (m_filter.GetPointMode() == PM_HighestClass) {
+      KeepHighestClass(points);
+      for (const PointRowT& point : points) {  // measured again, it has another record, and its tick
+        const uint32_t former = std::exchange(m_shown[point.PointId], point.Id);
+        if (former != point.Id && m_checked.erase(former) > 0) m_checked.insert(point.Id);
+      }
+    }
     SortPoints(points, m_filter.GetSort());
     for (PointRowT& point : points) {
       rows.Ids.push_back(point.Id);
