@@ -174,6 +174,7 @@ void DataManagementControllerC::OnListEvent(int event, int) {
   const bool isChoice = GetModel()->GetSettings()->GetSettingsMadeByAppl();
   if (event == GUI::CE_RowConfirmed) isChoice ? OnF1Pressed() : OnF3Pressed();
   if (event == GUI::EV_TableSelection) SelectRowInMap();
+  if (event == GUI::CE_RowChecked && GetMapSelection()) GetMapSelection()->Clear();  // the later choice counts
 }
 // A point that the list leaves out cannot be chosen here: the row stays, and so does its mark.
 void DataManagementControllerC::OnMapEvent(int id, int type) {
