@@ -69,6 +69,9 @@ void SurveyController::RefreshSurveyScreen() {
     SetFunctionKey(GUI::FK4, Text(K_SAU_SWITCH_COMP), this);
   else
     RemoveFunctionKey(GUI::FK4);
+  int source = RS_Undefined;
+  m_model.GetItemVal(MI_ReferenceSource, source);
+  GetSurveyDialog()->GetPagesBuilder().LockLine(HOST_Code, source == RS_Ifc && AreObjectsCodes(m_model));
 }
 // What is measured now is shown again, no longer a point that was tapped.
 void SurveyController::LetPointGo() {

@@ -164,6 +164,8 @@ TEST_F(Survey, PointsAreCodedWithTheirBuildingObject) {
                           makeSlab(L"first", {1030, 2040, 51.8}, 1), makeSlab(L"second", {1000, 2050, 50.8}, 2)}),
                       L"IFCs", RS_Ifc);
   Start(std::make_unique<SurveyTpsController>(*model, [] {}));
+  s.Do("tab 2");
+  EXPECT_NE(s.Dump().find("Code = None #"), std::string::npos) << "another one would reach no point";
   s.F(1);
   sim("aim P2");
   s.F(1);
