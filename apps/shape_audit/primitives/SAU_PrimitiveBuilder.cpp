@@ -178,9 +178,9 @@ void PrimitiveBuilderController::OnControllerActivated() {
   CPI::ConfigSetArchiveC archive(SAU_APP_ID, ARCHIVE_LastTab);
   int tab = 0;
   if (archive.Open() && archive.Read(tab) && tab != 0) GetTabbedDialog()->ShowMap();
-  UpdatePreview();
   TabbedControllerC::OnControllerActivated();
 }
+void PrimitiveBuilderController::OnShown() { UpdatePreview(); }  // points may have been corrected
 
 std::shared_ptr<PrimitiveI> PrimitiveBuilderController::Build() const {
   auto primitive = m_kind.make();

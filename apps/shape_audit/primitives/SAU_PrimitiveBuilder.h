@@ -32,6 +32,7 @@ class PrimitiveBuilderController : public GUI::TabbedControllerC {
   using TakeT = std::function<void(std::shared_ptr<PrimitiveI>)>;
   PrimitiveBuilderController(AppModel&, const PrimitiveKindS&, TakeT = {});  // null: it becomes the reference
   void OnControllerActivated() override;
+  void OnShown() override;
   void OnF1Pressed() override;
 
  private:

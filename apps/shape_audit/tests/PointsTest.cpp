@@ -98,8 +98,16 @@ TEST(Points, CentresOfArcsGoToOneLineAfterTheOther) {
   for (const char* line : {"tick \"Plane, cylinder or cone\"", "f1", "tick \"Cylinder\"", "f1", "tab 1",
                            "map menu Foot", "map choose 771", "map menu Top", "map choose 771", "map menu Top",
                            "map choose 770", "tab 0", "see \"First point of the axis\" \"Foot_CT\"",
-                           "see \"Second point of the axis\" \"Top_CT\"", "see \"Radius\" \"2.000 m\"", "quit"})
+                           "see \"Second point of the axis\" \"Top_CT\"", "see \"Radius\" \"2.000 m\""})
     s.Do(line);
+  for (const char* line : {"tab 1", "command 600", "row \"Top_CT\"", "f3", "type \"Easting\" \"1020\"", "f1", "back"})
+    s.Do(line);
+  const auto reachesTop = [](const GSV::SceneItemS& item) {
+    return item.kind == GSV::SceneItemS::Line &&
+           std::ranges::any_of(item.points, [](const auto& point) { return point.GetEasting() > 1019; });
+  };
+  EXPECT_TRUE(std::ranges::any_of(GSV::ScriptMapC(s).Items(GSV::GSV_Orbital), reachesTop)) << "where it lies now";
+  s.Do("quit");
 }
 
 // A job from elsewhere can name any file as a picture, or hold a link to one.
