@@ -3,7 +3,6 @@
 #include "SCREENS_Texts.h"
 #include "app/Helpers.h"
 #include "app/JobHelper.h"
-#include "base/Archive.h"
 #include "base/HostTexts.h"
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
@@ -16,10 +15,9 @@
 namespace ABL {
 namespace {
 using namespace Screens;
-enum { PAGE_Points = 1, PAGE_Lines = 2, PAGE_Map = 4, OPTION_CheckMarks = 8 };
+enum { PAGE_Points = 1, PAGE_Lines = 2, PAGE_Map = 4 };
 enum { CTL_New = 101, CTL_Edit = 102, CTL_Filter = 103 };  // apart from the ids of the apps that derive
 enum { DLG_Points = 1, DLG_Lines = 2 };
-constexpr unsigned ORDER_ARCHIVE = 19;
 
 AppSystemInfoC::JobModeT GetRole(const ODM::DbDatabaseC* job) {
   for (const auto mode : {AppSystemInfoC::JM_MeasJob, AppSystemInfoC::JM_DataJob})
@@ -52,26 +50,6 @@ class FeatureListCtrlC : public JobListCtrlC {
   FeatureListIteratorC m_features;
 };
 }
-
-DMSettingsC::DMSettingsC() {
-  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
-  int16_t sort = m_filter.GetSort(), pointMode = m_filter.GetPointMode();
-  if (!archive.Open() || !archive.Read(sort) || !archive.Read(pointMode)) return;
-  m_filter.SetSort(sort);
-  m_filter.SetPointMode(pointMode);
-}
-void DMSettingsC::StoreOrder(const DMPointFilterSettingC& filter) {
-  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
-  QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
-             archive.Store());
-}
-DMSettingsC::DMSettingsC(int pages, int options) : m_pages(pages), m_options(options), m_madeByApp(true) {}
-DMPointFilterSettingC& DMSettingsC::GetFilter() { return m_filter; }
-const DMPointFilterSettingC& DMSettingsC::GetFilter() const { return m_filter; }
-void DMSettingsC::SetFilter(const DMPointFilterSettingC& filter) { m_filter = filter; }
-bool DMSettingsC::GetSettingsMadeByAppl() const { return m_madeByApp; }
-bool DMSettingsC::HasPage(int page) const { return (m_pages & page) != 0; }
-bool DMSettingsC::HasCheckMarks() const { return (m_options & OPTION_CheckMarks) != 0; }
 
 DataManagementModelC::DataManagementModelC(ODM::DbDatabaseC* job) : m_database(job) {}
 ODM::DbDatabaseC* DataManagementModelC::GetDatabase() const { return m_database.p; }

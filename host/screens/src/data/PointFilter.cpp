@@ -1,5 +1,6 @@
 #include "Lines.h"
 #include "app/Helpers.h"
+#include "base/Archive.h"
 #include "gui/TabbedDialog.h"
 #include "job/KeptPoint.h"
 #include "screens/DataManagement.h"
@@ -21,6 +22,8 @@ enum {
   CTRL_Best
 };
 constexpr int FILTER_CHANGED = 3, FILTER_VALUE = 2;  // notice of a job
+constexpr int OPTION_CheckMarks = 8;
+constexpr unsigned ORDER_ARCHIVE = 19;
 }
 
 // One choice of what to show, and the lines that belong to it.
@@ -131,6 +134,26 @@ class FilterPageC : public GUI::StandardDialogC {
   std::map<int, std::vector<LineT*>> m_linesOfMode;
   OBS::ObserverC m_modeObserver;
 };
+
+DMSettingsC::DMSettingsC() {
+  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
+  int16_t sort = m_filter.GetSort(), pointMode = m_filter.GetPointMode();
+  if (!archive.Open() || !archive.Read(sort) || !archive.Read(pointMode)) return;
+  m_filter.SetSort(sort);
+  m_filter.SetPointMode(pointMode);
+}
+void DMSettingsC::StoreOrder(const DMPointFilterSettingC& filter) {
+  CPI::SystemArchiveC archive(0, ORDER_ARCHIVE);
+  QTN_ASSERT(archive.SetVersionNumber(1) && archive.Write(filter.GetSort()) && archive.Write(filter.GetPointMode()) &&
+             archive.Store());
+}
+DMSettingsC::DMSettingsC(int pages, int options) : m_pages(pages), m_options(options), m_madeByApp(true) {}
+DMPointFilterSettingC& DMSettingsC::GetFilter() { return m_filter; }
+const DMPointFilterSettingC& DMSettingsC::GetFilter() const { return m_filter; }
+void DMSettingsC::SetFilter(const DMPointFilterSettingC& filter) { m_filter = filter; }
+bool DMSettingsC::GetSettingsMadeByAppl() const { return m_madeByApp; }
+bool DMSettingsC::HasPage(int page) const { return (m_pages & page) != 0; }
+bool DMSettingsC::HasCheckMarks() const { return (m_options & OPTION_CheckMarks) != 0; }
 
 DMFilterModelC::DMFilterModelC(ODM::DbDatabaseC* job) : m_database(job) {
   const auto record = job ? job->FindGenericResult("PointFilter") : ODM::DbGenericResultRefC();
