@@ -6,6 +6,7 @@
 #include "checks/HYB_BoltStakeoutController.h"
 #include "checks/HYB_MeasController.h"
 #include "checks/HYB_ResultsController.h"
+#include "checks/HYB_SelectController.h"
 #include "columns/HYB_ColumnCentreMeas.h"
 #include "gui/Message.h"
 #include "job/JobText.h"
@@ -333,6 +334,22 @@ TEST_F(GirderCheck, EveryStoredCheckIsARecordOfItsOwn) {
   ODM::DbApplicationNameFilterC named(L"GirderChkColPositionAtBase", HYB_APP_ID);
   const ODM::DbApplicationFilterListC filters{&named};
   EXPECT_EQ(ODM::DbApplicationExtentC(*job).Count(&filters), 2u);
+}
+
+TEST_F(GirderCheck, TheJobHasTheNamesOfWhatWasChosen) {
+  AddDesign({1030, 2040, 52});
+  AddDesign({1050, 2040, 52});
+  ASSERT_TRUE(model->ReadJobs());
+  Start(std::make_unique<SelectController>(*FindCheck(CM_ColumnAlignmentPerimeter), *model));
+  for (const char* line :
+       {"tick 5", "choose \"Column A\" \"#P1\"", "choose \"Column B\" \"#P2\"", "f1", "back", "back"})
+    s.Do(line);
+  s.Finish();
+  GUIEx::GModelQvbPersistence settings(GUIEx::GModelQvbPersistence::Settings);
+  ASSERT_TRUE(settings.LoadDbApplication(HYB_APP_ID, RECORD_SETTINGS));
+  ODM::DbVariantC name;
+  ASSERT_TRUE(settings.m_refApp->GetSettings()->GetField("AlgPerimPtB", name));
+  EXPECT_EQ(name.GetString(), L"#P2");
 }
 
 // ---- a full card, at each place of the write once: nothing is there by half, and the same key stores it in the end
