@@ -200,8 +200,8 @@ bool ItemCatalogueC::OnDelete(const ODM::DbTechnicalPointRefC& point) {
   for (auto result : point->GetPointResults().Select())
     if (int(result->GetApplication()->GetApplType()) == m_model.GetSetup().appId) result.Delete();
   if (GetItemId(point).IsEmpty()) return true;
-  // Else a known point would go on as that item. Another row of it keeps the code.
-  ItemDataS left;
+  // Else a known point would go on as that item. Its own code stays, and so does that of another row.
+  ItemDataS left = HadCode(point) ? ReadItem(point) : ItemDataS();
   const auto parts = ODMEx::GetMeasurements(point);
   for (const auto& one : point->GetAbstractPoint()->GetTechnicalPoints().Select())
     if (PositionT::ClassToMask(one->GetCoordinateClass()) & ITEM_CLASSES && !(one == point) &&

@@ -13,6 +13,7 @@
 namespace ATY {
 namespace {
 using AccessorT = ODM::DbTechnicalPointGenResultAccessorC;
+constexpr unsigned OF_ITEM = 1;  // status of a code that the point did not have before it became an item
 
 void KeepLastValues(const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item) {
   for (const auto& attribute : GetAttributes(code)) {
@@ -25,8 +26,11 @@ void KeepLastValues(const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item
 }
 
 void WriteCode(const ODM::DbTechnicalPointRefC& point, const ODM::DbCodeDescriptorRefC& code, const ItemDataS& item,
-               ODM::DbCodeInstanceRefC instance) {
-  if (instance.IsNull()) instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+               ODM::DbCodeInstanceRefC instance, unsigned status) {
+  if (instance.IsNull()) {
+    instance = point->GetDatabase()->Add(ODM::DbCodeInstanceC(code));
+    instance->SetStatus(status);
+  }
   instance->SetOwner(point);
   for (const auto& attribute : instance->GetAttributeInstances()->Select())
     attribute->SetValue(item.Get(attribute->GetDescriptor()->GetName()));
@@ -78,6 +82,7 @@ void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
     if (IsOfSight(code, shot)) code.instance.Delete();
   std::erase_if(codes, [](const QVB::CodeT& code) { return !code.instance.IsValid(); });
   auto code = FindPointCode(*point->GetDatabase(), item.code);
+  const bool hadIt = HadCode(point) && ReadItem(point).code == item.code;
   ODM::DbCodeInstanceRefC given;
   if (!codes.empty() && (shot.IsNull() || item.isCodeKept) && CanStay(codes.back(), code))
     given = codes.back().instance;
@@ -87,7 +92,7 @@ void StoreCode(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item, co
   if (code.IsNull()) code = ODMEx::Coding::CreateCode(point->GetDatabase(), item.code, {});
   Check(code.IsValid());
   if (given.IsNull() || !item.isCodeKept) KeepLastValues(code, item);
-  WriteCode(point, code, item, given);
+  WriteCode(point, code, item, given, hadIt ? 0 : OF_ITEM);
 }
 }
 
@@ -129,6 +134,11 @@ ItemDataS ReadItem(const ODM::DbTechnicalPointRefC& point, const ODM::DbTechnica
   item.code = code.name;
   for (const auto& attribute : code.attributes) item.values.emplace_back(attribute.name, attribute.value);
   return item;
+}
+
+bool HadCode(const ODM::DbTechnicalPointRefC& point) {
+  const auto codes = ReadPointCodes(point);
+  return !codes.empty() && !(GetItemCode(codes).instance->GetStatus() & OF_ITEM);
 }
 
 bool StoreItem(const ODM::DbTechnicalPointRefC& point, const ItemDataS& item,

@@ -34,6 +34,7 @@ StringC GetItemId(const ODM::DbTechnicalPointRefC&);
 // Of several codes the newest one is the item's, but for those of mere sights: who checks the point in another survey
 // leaves the item as it is. That of the given shot counts.
 ItemDataS ReadItem(const ODM::DbTechnicalPointRefC&, const ODM::DbTechnicalPointRefC& shot = {});
+bool HadCode(const ODM::DbTechnicalPointRefC&);  // before it became an item
 // Where it has none of its own, those of its mean, then the newest of the point: a known point's, or a measurement's.
 AnnotationsT ReadAnnotations(const ODM::DbTechnicalPointRefC&);
 // Code, values, last values of the code list, id and annotations, in one write or the caller's. Without a code the
