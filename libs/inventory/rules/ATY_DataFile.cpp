@@ -179,7 +179,7 @@ DataFileC::StatusT DataFileC::Read(const StringC& from) {
     if (header.size() > 2) company = header[2];
     for (size_t i = 3; i < header.size(); ++i) comment += (i > 3 ? L"," : L"") + header[i];
     while (file.ReadText(line)) {
-      if (line.IsEmpty()) continue;
+      if (line.str().find_first_not_of(L',') == std::wstring::npos) continue;  // an empty row of a table
       std::vector<StringC> fields = SplitFields(IsBlockLine(line) ? line.Mid(2) : line);
       const StringC name = fields.front();
       fields.erase(fields.begin());

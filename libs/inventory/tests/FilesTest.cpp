@@ -163,6 +163,7 @@ TEST_F(FilesTest, DataFilesAreCheckedValueByValue) {
     int message;
   } cases[] = {
       {"--tree,kind,Age,Girth,Note\r\nT1,oak,-12,-12.5,\"a, b\"\r\nT2\r\n\r\n--Post\r\nP1", 0},
+      {",,\n--Post\n,,\nP1,,\n", 0},
       {"T1,x\n", 8426},
       {"T1,x\n--Tree,Note\nT2,x\n", 8426},
       {"--Lamp\n", 8412},
