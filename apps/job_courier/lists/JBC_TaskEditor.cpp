@@ -186,10 +186,10 @@ void TaskController::OnActiveControllerClosed(int id, int result) {
   Refresh();
 }
 
-// Who leaves to fetch somebody who signs keeps his remarks.
+// Who leaves to fetch somebody who signs keeps his remarks. Why a task would have been given back is none of them.
 bool TaskController::ConfirmClose(bool esc) {
   if (m_mode != Display) GetTabbedDialog()->UpdateData();
-  if (m_mode == Send || m_mode == Reject) m_model.StoreDbTask();
+  if (m_mode == Send) m_model.StoreDbTask();
   return TabbedControllerC::ConfirmClose(esc);
 }
 

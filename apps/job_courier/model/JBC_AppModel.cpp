@@ -199,6 +199,7 @@ void AppModel::SyncTaskStates() {
     ABL::WriteToJob(database, [&] {
       TaskDbAccessor task;
       if (!task.AttachResults(FindAppRecord(*database), false)) return false;
+      if (record.status == TS_Rejected) task.ClearRemarks();  // why it was given back
       task.SetStatus(TS_Changed);
       task.SetText("Reopened", now);  // reports compare it, too
       return true;

@@ -73,7 +73,7 @@ bool CmdRejectTask::Execute() {
   UTLEx::ThisAppC::Log().Write(LOG::Detail, "Rejecting task %s", task.Name);
   const auto remarks = m_model.GetRemarks();
   if (!RunAndTell(Text(L_JBC_SENDING), [&](PlotDesk& desk) { return desk.SendTask(service, task, remarks, true); }))
-    return false;
+    return m_model.StoreDbTask(), false;  // the reason waits for the next try
   task.Status = TS_Rejected;
   m_model.StoreDbTask(true);
   return true;

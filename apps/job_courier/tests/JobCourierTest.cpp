@@ -64,6 +64,22 @@ TEST_F(CourierC, CornersKeepTheirPegs) {
       "see row \"W_1\" \"Control\"", "back", "back", "see row \"T-1\" \"3 of 4\""});
 }
 
+// Why a task is given back is no remark on it: it may be staked out after all.
+TEST_F(CourierC, AReasonGoesWithItsRefusalAlone) {
+  Fetch();
+  const std::vector<std::string> refuse{"f1", "answer 20 4", "answer 8001 2", "back"};
+  Do({"shf5", "tab 1", "type 1 \"no way in\"", "back", "f2", "tab 1", "see 1 \"\"", "back"});
+  service.completion = "False";
+  Do({"shf5", "tab 1", "type 1 \"no way in\""});
+  Do(refuse);
+  service.completion = "True";
+  s.Do("shf5");
+  Do(refuse);
+  EXPECT_EQ(service.Get("Remarks"), "no way in");
+  Fetch();
+  Do({"f2", "answer 85 4", "tab 1", "see 1 \"\"", "back"});
+}
+
 TEST_F(CourierC, StakesOutSignsAndSends) {
   Fetch();
   Do({"expect title \"Tasks\"", "see row \"T-1\"", "f1", "f1", "see 1 \"1\""});
