@@ -128,7 +128,7 @@ void TaskController::Refresh() {
 // Data management may have taken points or pictures away.
 void TaskController::OnAppClosed(int appId, int) {
   if (appId == JBC_APP_ID || !m_model.IsTaskActivated()) return;
-  m_model.UpdateStaked();
+  if (m_model.UpdateStaked() && m_mode != Display) m_model.StoreDbTask();  // the list counts them
   m_model.BuildAttachmentList();
   Refresh();
 }

@@ -39,7 +39,8 @@ TEST_F(CourierC, ACornerThatIsRenamedStaysStakedOut) {
   Do({"command 600", "row \"3\"", "f3", "type 1 \"3x\"", "f1", "back", "back"});
   Do({"back", "back", "f1", "f1", "choose 1 \"1\""});
   StakeOut({"P1"});  // again: nobody is asked to finish a task that was complete before
-  Do({"open 1", "row \"3x\"", "back", "back", "back", "see row \"T-1\" \"3 of 3\"", "quit"});
+  Do({"open 1", "row \"3x\"", "back", "back", "back", "see row \"T-1\" \"3 of 3\""});
+  Do({"f2", "command 600", "row \"2\"", "f4", "answer 67 4", "back", "back", "see row \"T-1\" \"2 of 3\"", "quit"});
   s.Finish();
 }
 
