@@ -616,6 +616,13 @@ TEST(Drive, AsksForTheAccountAndTheFolder) {
   script.F(1);
   EXPECT_TRUE(isDone);
   EXPECT_TRUE(std::filesystem::exists(drive / "Reports" / "report.txt"));
+
+  const auto picture = Folder(1) / "Images" / "wall.jpg";
+  std::filesystem::create_directories(picture.parent_path());
+  std::ofstream(picture) << "picture";
+  script.Invoke([&] { upload.Upload({StringC::FromPath(picture), StringC::FromPath(file)}); });
+  script.F(1);
+  EXPECT_TRUE(std::filesystem::exists(drive / "Images" / "wall.jpg")) << "where links lead";
   Execute(script, CMD_INTERNET);
   script.Do("type \"Address of the cloud drive\" \"file://" + (drive / "Reports").string() + '"');
   script.F(1);

@@ -4,6 +4,7 @@
 #include "app/Controls.h"
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
+#include "base/SafeFile.h"
 #include "gui/Complaint.h"
 #include "gui/ListCtrls.h"
 #include "gui/Message.h"
@@ -145,12 +146,17 @@ void DriveUploadC::Upload(const std::vector<StringC>& files) {
   VaultnetDriveHelper drive;
   std::vector<VaultnetDriveHelper::CloudItem> folders;
   drive.ChooseFolder([&](const auto& chosen, int) { folders = chosen; });
+  std::set<std::filesystem::path> parents;  // the first one has those below it: links lead to pictures there
+  for (const StringC& path : files) parents.insert(path.ToPath().parent_path());
   for (const StringC& path : files) {
     if (folders.empty()) break;
-    VaultnetDriveHelper::CloudItem file;
+    const std::filesystem::path parent = path.ToPath().parent_path();
+    VaultnetDriveHelper::CloudItem file, folder = folders.front();
     file.Name = StringC::FromPath(path.ToPath().filename());
-    file.ParentPath = StringC::FromPath(path.ToPath().parent_path()) + StringC(L"/");
-    if (drive.Upload(file, folders.front(), true) == DONE) continue;
+    file.ParentPath = StringC::FromPath(parent) + StringC(L"/");
+    if (BSS::LiesIn(parent, *parents.begin()))
+      folder.Name += L"/" + StringC::FromPath(parent.lexically_relative(*parents.begin()));
+    if (drive.Upload(file, folder, true) == DONE) continue;
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, 0, Text(TXT_NotUploaded, file.Name));
   }
   if (m_done) m_done();
