@@ -621,6 +621,10 @@ TEST(Drive, AsksForTheAccountAndTheFolder) {
   std::filesystem::create_directories(picture.parent_path());
   std::ofstream(picture) << "picture";
   script.Invoke([&] { upload.Upload({StringC::FromPath(picture), StringC::FromPath(file)}); });
+  script.F(4);  // somebody else
+  script.Do("type \"User\" \"other\"");
+  script.Do("type \"Password\" \"secret\"");
+  script.F(1);
   script.F(1);
   EXPECT_TRUE(std::filesystem::exists(drive / "Images" / "wall.jpg")) << "where links lead";
   Execute(script, CMD_INTERNET);

@@ -57,11 +57,17 @@ class FoldersC : public GUI::TableDialogC {
     m_list->AddCol(HostText(HOST_Folder), 0);
     m_confirmed.Attach(m_list->GetSubject());
     SetFunctionKey(GUI::FK1, HostText(HOST_Ok), this);
+    SetFunctionKey(GUI::FK4, Text(TXT_OtherUser), this);
     SetFunctionKey(GUI::FK5, HostText(HOST_Back), this);
     SetFunctionKey(GUI::FK6, HostText(HOST_Cancel), this);
     Fill();
   }
   void OnF1Pressed() override { Close(GUI::EC_KEY_CONT); }
+  void OnF4Pressed() override {
+    if (SignInC().DoModal() != GUI::EC_KEY_CONT) return;
+    m_path.clear();
+    Fill();
+  }
   void OnF5Pressed() override {
     if (m_path.empty()) return;
     m_path.pop_back();
