@@ -4,6 +4,7 @@
 #include "app/SettingsPage.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
 namespace {
@@ -46,6 +47,8 @@ SegmentSettingsCtl::SegmentSettingsCtl(std::shared_ptr<MonitoringSet> set, unsig
   SetFunctionKey(GUI::FK1, HostText(key), this);
   SetFunctionKey(GUI::FK4, Text(K_WPX_SEGS_SEGMENTS), this);
 }
+
+void SegmentSettingsCtl::OnShown() { FollowAndTell(*m_set); }
 
 void SegmentSettingsCtl::OnF1Pressed() {
   m_page->UpdateData();

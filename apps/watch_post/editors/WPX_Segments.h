@@ -10,6 +10,7 @@ class SegmentSettingsCtl : public GUI::ControllerC {
  public:
   SegmentSettingsCtl(std::shared_ptr<MonitoringSet>, unsigned key);  // key: the host's text for F1
   void OnActiveControllerClosed(int id, int result) override;
+  void OnShown() override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;
 
