@@ -74,6 +74,7 @@ class Application : public ABL::StandardAppC {
   void ShowMainMenu();
   void Show(int id);
   void StartRun(const RunS&);
+  void TakeSettings();
   void EndRun(int result);
   void LeaveRun();
   void Restore(int, int);
@@ -308,6 +309,16 @@ void Application::StartRun(const RunS& how) {
   m_link.SetAppState(AS_MonitoringSurvey);
 }
 
+// Into the job, too: a run that is cut off goes on with them.
+void Application::TakeSettings() {
+  const auto set = m_model->GetMonitoringSet();
+  const bool storesPoints = m_model->GetEngineeringSettings().StoreMeasPoint;
+  if (std::exchange(set->StoreMeasPoint, storesPoints) == storesPoints) return;
+  const auto sets = MakePtr<MonitoringModel>();
+  sets->SetSet(set);
+  QTN_ASSERT(sets->Save());
+}
+
 void Application::OnEngine(int event, int state) {
   if (event == MeasurementEngineI::EE_SetCompleted) LogWhatIsFree();
   if (event != MeasurementEngineI::EE_State) return;
@@ -315,6 +326,9 @@ void Application::OnEngine(int event, int state) {
   if (state == MeasurementEngineI::S_Idle && m_model->GetScheduler().GetEvent(EVENT_MeasSet))
     state = MeasurementEngineI::S_Paused;
   m_session.RestoreDone();
+  // Whoever stops a run and starts it anew may have changed them meanwhile.
+  const bool isStarted = MeasurementEngineI::IsOn(state) && !MeasurementEngineI::IsOn(m_session.Get().MeasuringState);
+  if (isStarted && GetController(CTL_MonitoringSurvey)) TakeSettings();
   const MonitoringSet& set = *m_model->GetMonitoringSet();
   m_session.Change([&](SessionState& session) {
     session.ActiveSetName = set.Name;

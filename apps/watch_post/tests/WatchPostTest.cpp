@@ -351,6 +351,20 @@ TEST(WatchRun, GoesOnAfterACut) {
   run.Do({"start 15030", "expect message 8002", "advance 12", "expect title \"Next cycle at 01.01.05 08:00:00\""});
 }
 
+// The settings count from the next start on, which the user makes.
+TEST(WatchRun, AfterACutItStoresPointsOrNotAsBefore) {
+  RunC run;
+  run.Do({"start 15030", "f1", "f1", "radio \"At an interval\"", "f1", "f1", "advance 60", "shf1", "tab 4",
+          "type \"Access code\" \"6279\"", "tick \"Store measured points\"", "f1"});
+  CutOff(run);
+  run.Do({"start 15030", "expect message 8002", "advance 12", "advance 3600"});
+  EXPECT_EQ(run.ReadCycles().size(), 2u);
+  run.Do({"f1", "f1", "advance 60"});
+  CutOff(run);
+  run.Do({"start 15030", "expect message 8002", "advance 12", "advance 3600"});
+  EXPECT_EQ(run.ReadCycles().size(), 2u);
+}
+
 // The tripod settles while the power is off.
 TEST(WatchRun, AfterACutTheSetupThatWasMissedComesBeforeTheNextCycle) {
   RunC run;
