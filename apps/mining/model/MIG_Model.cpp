@@ -24,7 +24,10 @@ bool ModelC::ReadPegs() {
   }
   if (!job) return false;
   try {
-    m_pegs.Read(*job, m_filter, DatabaseHelperC::LoadPegs(*job));
+    auto pegs = DatabaseHelperC::LoadPegs(*job);
+    m_backsights.clear();
+    for (const auto& [id, peg] : pegs) m_backsights.insert(peg.BacksightPointId.str());
+    m_pegs.Read(*job, m_filter, std::move(pegs));
   } catch (const ODM::DbErrorC& error) {
     ABL::TransactionManagerC(job).HandleError(error);
     return false;
@@ -67,13 +70,20 @@ bool ModelC::GetBacksight(const PegPointC& peg, PegPointC& backsight) const {
   return GetJob() && DatabaseHelperC::GetBacksightPeg(peg, *GetJob(), backsight);
 }
 
+bool ModelC::ConcernsOthers(uint32_t pointId, const StringC& id) const {
+  const PegPointC* former = m_pegs.Find(pointId);
+  if (former) return former->PointId != id;
+  return m_backsights.contains(id.str()) || std::ranges::count(m_pegs.GetAll(), id, &PegPointC::PointId) > 0;
+}
+
 void ModelC::OnPegChanged(ModelEventT event, uint32_t pointId) {
   if (pointId != 0) {
-    ReadPegs();  // it may be the backsight of others, or hide a measured one
     PegPointC peg;
     const bool exists = event != ME_PegDeleted && GetJob() &&
                         DatabaseHelperC::LoadPeg(GetJob()->Get<ODM::DbTechnicalPointC>(pointId), peg);
+    if (!exists || ConcernsOthers(pointId, peg.PointId)) ReadPegs();
     m_pegs.Update(pointId, exists ? &peg : nullptr);
+    m_backsights.insert(peg.BacksightPointId.str());
     if (exists) m_setup.TakeGradeHeight(peg);
   }
   Notify(event, int(pointId));

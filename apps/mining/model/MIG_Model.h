@@ -32,6 +32,8 @@ class ModelC : public GUI::ModelC {
 
   const PegListC& GetPegs() const;
   bool GetBacksight(const PegPointC&, PegPointC& backsight) const;  // false: it is not in the job
+  // A peg that is new, or has got that id: others may name it as their backsight, or it hides a measured one.
+  bool ConcernsOthers(uint32_t pointId, const StringC& id) const;
   // Whoever wrote pegs to the job says so once, after the commit: the list follows, then the screens hear of it.
   void OnPegChanged(ModelEventT, uint32_t pointId);
 
@@ -47,6 +49,7 @@ class ModelC : public GUI::ModelC {
   ABL::JobHelperC m_job;
   ABL::DMPointFilterSettingC m_filter;
   PegListC m_pegs;
+  std::unordered_set<std::wstring> m_backsights;  // as all pegs of the job name them
   WorkflowT m_workflow = WF_Edit;
   ODM::DbApplicationRefC m_application;
 };

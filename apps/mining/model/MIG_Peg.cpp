@@ -122,8 +122,11 @@ void DatabaseHelperC::StorePegRecord(const ODM::DbTechnicalPointRefC& point, con
   const auto record = GetPointRecord(point, application);
   PointResultsAccessorC fields(&*record);
   fields.SetGradeHgt(peg.GradeHeight);
-  const auto known = fields.GetBacksightPt();  // its id may have changed since the caller read the peg
-  if (!known.IsValid() || known.GetUniqueId() != peg.BacksightId) fields.SetBacksight(peg.BacksightPointId, {});
+  ODM::DbDatabaseC& job = *point->GetDatabase();
+  if (PegPointC backsight; GetBacksightPeg(peg, job, backsight))
+    fields.SetBacksight(backsight.PointId, job.Get<ODM::DbTechnicalPointC>(backsight.Id));
+  else
+    fields.SetBacksight(peg.BacksightPointId, {});
 }
 
 void DatabaseHelperC::DeletePegRecord(const ODM::DbTechnicalPointRefC& point) { Records().Delete(point); }

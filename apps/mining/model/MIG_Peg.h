@@ -48,7 +48,7 @@ struct DatabaseHelperC {
   static ODM::DbTechnicalPointRefC FindPlace(const ODM::DbTechnicalPointRefC& peg);
   // A new point with its record, for many of them: LinkBacksights comes afterwards. No control point may have the id.
   static void CreatePegPoint(PegPointC&, const ODM::DbApplicationRefC&, ODM::DbDatabaseC&);
-  // Grade height and the name of the backsight; the same point as before stays. LinkBacksights comes afterwards.
+  // Grade height and backsight. LinkBacksights comes afterwards where others name this peg.
   static void StorePegRecord(const ODM::DbTechnicalPointRefC&, const PegPointC&, const ODM::DbApplicationRefC&);
   static void DeletePegRecord(const ODM::DbTechnicalPointRefC&);
   // By the point that it was, whatever that is called now; else by id among the control points. False: there is none.

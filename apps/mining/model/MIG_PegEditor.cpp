@@ -242,7 +242,8 @@ bool PegEditorControllerC::WriteRecords(const ODM::DbTechnicalPointRefC& point, 
     point->SetApplication(application);
     DatabaseHelperC::StorePegRecord(point, peg, application);
   }
-  DatabaseHelperC::LinkBacksights(*m_model.GetJob());
+  if (m_model.ConcernsOthers(point.GetUniqueId(), point->GetPointId()))
+    DatabaseHelperC::LinkBacksights(*m_model.GetJob());
   const ODM::DbCodeDescriptorRefC code = m_code->GetCode();
   return code == m_storedCode || ODMEx::Coding::StoreCodeAndAttibute(point, code);
 }
