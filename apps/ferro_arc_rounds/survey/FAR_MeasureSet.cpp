@@ -23,6 +23,12 @@ enum MessageT { MSG_HzZero = 1, MSG_ConfirmExit = 8003, MSG_OutOfTolerance = 800
 
 void AskForFace(int face) { GUI::ShowMessage(BoxC::MT_Warning, 0, Text(M_FAR_FACE, face == 2 ? L"II" : L"I")); }
 
+// Measured by a run of this app. A corner that merely has the id of a target stays where it is.
+bool IsOwn(const ODM::DbTechnicalPointC& point) {
+  const auto run = point.GetApplication();
+  return point.GetCoordinateClass() == SDI::PositionC::CC_Measured && run.IsValid() && run->GetApplType() == FAR_APP_ID;
+}
+
 // What the job has of the station in force, or the same with an instrument height that was corrected in this app alone.
 ODM::DbTPSInstrumentSetupRefC GetStationWith(float instrumentHeight) {
   const auto inForce = TBL::STP::CurrentRecordsC::GetSetup();
@@ -243,9 +249,8 @@ bool MeasureSetController::StoreInJob() {
   steps.Prepared = [this](ABL::MeasResultsC& results) {
     results.SetHasStation(m_model.HasPlace());
     const auto known = ABL::GetMeasJob()->FindTechnicalPoint(m_survey.GetPointId(), SDI::PositionC::CCF_All);
-    const bool isMeasured = known.IsNull() || known->GetCoordinateClass() == SDI::PositionC::CC_Measured;
-    if (m_model.HasPlace() && isMeasured) return true;
-    SDI::PositionC position = m_survey.GetPosition();  // from a station where the instrument does not stand
+    if (m_model.HasPlace() && (known.IsNull() || IsOwn(*known))) return true;
+    SDI::PositionC position = m_survey.GetPosition();  // from an unknown place, or to a point of others
     position.SetCoordinateClass(SDI::PositionC::CC_Null);
     m_survey.SetPosition(position);
     return true;
