@@ -7,6 +7,7 @@
 #include "brannlib/survey/instrument/TBLEx_MeasConfigGuard.h"
 #include "gui/Menu.h"
 #include "gui/Message.h"
+#include "measure/Setup.h"
 #include "survey/FAR_MeasureSet.h"
 
 namespace FAR {
@@ -54,7 +55,11 @@ void Application::ShowMenu() {
 // The head of a station tells its air, which the instrument knows.
 void Application::StartSurvey() {
   constexpr int message = 8009, fewest = 3;
-  if (!TBL::MeasurementC::CheckSensor(true)) return ShowMenu();
+  if (!TBL::MeasurementC::CheckSensor(true)) {
+    using StateC = ABL::SystemStateC;
+    if (StateC::Instance()->Query(StateC::MS_Tps)) TBL::STP::SetupHelperC::DoubtStation();  // it will be levelled anew
+    return ShowMenu();
+  }
   m_model->TakeStationInForce();
   const std::vector<TargetT>& targets = m_model->GetTargets();
   const bool canFindThem = m_model->CountKnownTargets() >= fewest &&

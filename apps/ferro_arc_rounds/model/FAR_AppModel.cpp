@@ -18,7 +18,9 @@
 namespace FAR {
 namespace {
 using BoxC = GUI::MessageDialogC;
+using HelperT = TBL::STP::SetupHelperC;
 constexpr double GON = ZETA::PI / 200;
+constexpr unsigned APP_MEASURING = 3, TXT_GoOnWithStation = 7358;
 
 bool Refuse(TextTokenT text) {
   GUI::ShowMessage(BoxC::MT_Warning, 0, Text(text));
@@ -101,7 +103,7 @@ void AppModel::TakeStationInForce() {
   if (m_hasStationInForce || !station.Get()) return;
   m_hasStationInForce = true;
   const StationS untouched;
-  const StringC id = TBL::STP::SetupHelperC::GetStationId();
+  const StringC id = HelperT::GetStationId();
   if (RLX::FitsName(id)) m_lastId = id;
   if (Station.Id == untouched.Id && RLX::FitsName(id)) Station.Id = id;
   if (Station.InstrumentHeight == untouched.InstrumentHeight) Station.InstrumentHeight = station.GetInstrumentHeight();
@@ -143,8 +145,9 @@ bool AppModel::ApplyStation(bool isMoved) {
   const bool isSame = IsSameStation() && !isMoved;
   if (!isSame && HasResults() && !WriteMeoFile()) return false;
   if (!WriteBlock(!isSame)) return false;
+  m_isStationLeft = isMoved || !StandsAtStation();
+  if (m_isStationLeft) HelperT::DoubtStation();
   if (isMoved) {
-    TBL::STP::SetupHelperC::DoubtStation();
     m_zero = NAN;
     for (const TargetT& target : m_targets) target->aim.Hz = target->aim.V = NAN;
   }
@@ -152,6 +155,19 @@ bool AppModel::ApplyStation(bool isMoved) {
   m_measuredStation = Station;
   m_measuredTargets = m_targets;
   CorrectStation();
+  return true;
+}
+
+// Another id in the files may be a corrected one, or that of the next place.
+bool AppModel::StandsAtStation() {
+  const StringC former = std::exchange(m_lastId, Station.Id);
+  const bool isOfJob = HelperT::IsStationOfJob(), isSameId = former.IsEmpty() || former == Station.Id;
+  if (HelperT::GetStationId().IsEmpty() || (isOfJob && isSameId && !HelperT::IsStationOfFormerDay())) return true;
+  if (m_isStationLeft && !isOfJob) return false;  // the user has said so
+  StringC question(APP_MEASURING, TXT_GoOnWithStation);
+  question.Format(question, HelperT::DescribeStation());
+  if (!GUI::Ask(0, question)) return false;
+  HelperT::AcceptStation();
   return true;
 }
 
@@ -407,11 +423,8 @@ int AppModel::CountKnownTargets() const {
 }
 
 void AppModel::CheckStation(const Position& target) {
-  using HelperT = TBL::STP::SetupHelperC;
   constexpr double same = 0.1;
   const SDI::PositionC &seen = m_survey->GetPosition(), &known = target.PositPoint;
-  const StringC former = std::exchange(m_lastId, Station.Id);
-  if (!former.IsEmpty() && former != Station.Id) HelperT::DoubtStation();
   const bool isInPlace = target.IsKnown() && MAT::GetPlanDistance(seen, known) < same;
   if (isInPlace && !HelperT::IsStationOfJob()) HelperT::AcceptStation();
   // An instrument that was never set up has coordinates, too: those of the origin.

@@ -96,8 +96,7 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- After the instrument was moved
 
   int CountKnownTargets() const;  // with coordinates
-  // Before a sight is stored. Another id of the station: the instrument was carried on. A station in force that finds
-  // the target in its place is that of the present one.
+  // Before a sight is stored. A station in force that finds the target in its place is that of the present one.
   void CheckStation(const Position&);
   // With the sight that was measured last. From the second one on the others can be aimed at, when a station results.
   // Does nothing when all targets could be aimed at before.
@@ -110,6 +109,7 @@ class AppModel : public ABL::AppConfigModelC {
   bool WriteLines(const std::vector<StringC>&) const;
   bool WriteBlock(bool isAnother);  // the head of a station; of the same one only when it has changed
   double GetElevation() const;
+  bool StandsAtStation();  // asks where the instrument may have been carried on. True also without a station
   void ForgetSets();
   void UpdateAverages();
   bool ComputePosition(const Position&, SDI::PositionC&) const;
@@ -125,7 +125,7 @@ class AppModel : public ABL::AppConfigModelC {
   StringC m_lastRecord;                       // of the block of the station: its file, line and targets
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;
-  bool m_seeksTargets = false, m_hasStationInForce = false;
+  bool m_seeksTargets = false, m_hasStationInForce = false, m_isStationLeft = false;
   mutable TPI::CorrectionsC m_air;
   WZD::Resection m_resection;
 };

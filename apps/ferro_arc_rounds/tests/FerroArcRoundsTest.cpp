@@ -363,6 +363,43 @@ TEST_F(FerroArcRounds, AStationThatWasSetUpAtTheOtherPlaceGivesCoordinates) {
   s.Finish();
 }
 
+// In the morning, with another id in the files, and levelled anew. A surveyed corner with the id of a target stays.
+TEST_F(FerroArcRounds, CoordinatesComeFromTheStationWhereTheInstrumentStillStands) {
+  site.sim("aim C");
+  for (const char* line : {"command 10000", "type \"Point id\" \"B\"", "f1"}) s.Do(line);
+  Work();
+  s.Back();
+  s.Do("advance 57600");
+  Begin();
+  TypeTargets(2);
+  const auto start = [this] {
+    s.F(5);
+    s.Answer(0, 4);
+  };
+  start();
+  s.Back();
+  s.Do("key 3");
+  Type("Station id", "S1");
+  s.F(1);
+  start();
+  s.Back();
+  site.sim("tilt 3 0");
+  s.F(5);
+  s.Answer(0, 2);
+  site.sim("tilt 0 0");
+  start();
+  Zero("A");
+  Sight("A");
+  Sight("B");
+  const auto getNorthing = [this](const wchar_t* id) {
+    return site.job->FindTechnicalPoint(id, SDI::PositionC::CCF_All)->GetPosition().GetOrd1();
+  };
+  EXPECT_NEAR(getNorthing(L"A"), 2080, 5e-3);
+  EXPECT_NEAR(getNorthing(L"B"), 1960, 5e-3);
+  GiveUp();
+  s.Finish();
+}
+
 // Sets need no station. An instrument that was never set up knows no place, and stores none.
 TEST_F(FerroArcRounds, WithoutAStationThereAreNoCoordinates) {
   s.Invoke([] { ASSERT_TRUE(TPI::InstrumentSetupC().Clear()); });
