@@ -78,14 +78,14 @@ void SelectController::LoadChoice() {
   PersistenceT settings = MakeSettings(check);
   if (settings.LoadDbApplication(HYB_APP_ID, RECORD_SETTINGS)) settings.Load(&m_model);
   m_usesDesign->SetChecked(m_model.IsDesignLineUsed());
-  const auto getKept = [this](int note, int name) { return m_model.GetText(m_model.IsItemEmpty(note) ? name : note); };
-  const ODM::FeatureNoteS chosen(getKept(AppModel::MI_DesignLine, AppModel::MI_LineName));
+  const ODM::FeatureNoteS chosen(m_model.GetText(AppModel::MI_DesignLine));
   if (!chosen.name.IsEmpty()) m_feature->SetFeatureRef(chosen.FindIn(*m_model.GetDataJob(), check.FeatureKinds));
-  std::vector<StringC> kept;  // all of them first: a measured point that is found empties the items
+  std::vector<std::pair<StringC, StringC>> kept;  // all of them first: a measured point that is found empties the items
+  for (int i = 0; i < std::ssize(m_columns); ++i)
+    kept.emplace_back(m_model.GetText(AppModel::MI_Point1 + i), m_model.GetText(AppModel::MI_ColumnName1 + i));
   for (size_t i = 0; i < m_columns.size(); ++i)
-    kept.push_back(getKept(AppModel::MI_Point1 + int(i), AppModel::MI_ColumnName1 + int(i)));
-  for (size_t i = 0; i < m_columns.size(); ++i)
-    if (!kept[i].IsEmpty()) m_columns[i]->SetColumn(m_model.FindKept(check.Source, kept[i]).get());
+    if (const auto& [note, name] = kept[i]; !name.IsEmpty())
+      m_columns[i]->SetColumn(m_model.FindKept(check.Source, note, name).get());
 }
 
 void SelectController::StoreChoice() {

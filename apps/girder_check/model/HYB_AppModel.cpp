@@ -342,13 +342,14 @@ void AppModel::SetTaskColumns(const ColumnsT& columns) {
   }
 }
 
-ColumnPtrT AppModel::FindKept(SourceT source, const StringC& text) {
-  ODM::DbTechnicalPointRefC point = ODM::KeptPointC(*GetMeasJob(), text).Get();
-  const bool isMeasured = point.IsValid() && point->GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
-  if (!point.IsValid()) point = ODM::KeptPointC(*GetDataJob(), text).Get();
+ColumnPtrT AppModel::FindKept(SourceT source, const StringC& note, const StringC& name) {
+  const ODM::KeptPointC measured(*GetMeasJob(), note), design(*GetDataJob(), note);
+  const bool isMeasured = measured.Get().IsValid();
+  const bool isOfOtherJob = measured.GetId().IsEmpty() && design.GetId().IsEmpty();
+  const ODM::DbTechnicalPointRefC& point = isMeasured ? measured.Get() : design.Get();
   for (const ColumnPtrT& column : GetColumns(source))
-    if (column->Name == text || (point.IsValid() && column->GetTechPoint() == point)) return column;
-  return isMeasured ? TakePoint(point) : nullptr;
+    if (isOfOtherJob ? column->Name == name : point.IsValid() && column->GetTechPoint() == point) return column;
+  return isMeasured && point->GetCoordinateClass() >= SDI::PositionC::CC_Averaged ? TakePoint(point) : nullptr;
 }
 
 ColumnPtrT FindAgain(const ColumnsT& columns, Column& former) {

@@ -114,8 +114,8 @@ class AppModel : public GUI::GModelC {
   ColumnsT TaskColumns;                      // what is chosen, in its order
   ColumnPtrT GetTaskColumn(size_t n) const;  // from 1; never null, an empty column when there is none
   void SetTaskColumns(const ColumnsT&);      // and what they are into the items
-  // The one that settings remember. Null: it is gone.
-  ColumnPtrT FindKept(SourceT, const StringC& text);
+  // The one that settings remember; of another design that of its name. Null: it is gone.
+  ColumnPtrT FindKept(SourceT, const StringC& note, const StringC& name);
 
  private:
   bool ReadDesign(), ReadMeasured();
