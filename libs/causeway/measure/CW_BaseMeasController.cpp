@@ -150,11 +150,15 @@ void BaseMeasControllerC::OnControllerClosed(int result) {
   if (QTN_ASSERT(task && model)) {
     if (task->GetCurrentTaskId() != 0) task->StoreSetoutData();
     model->StoreCfgSetData();
-    if (model->GetDbApplication().IsValid())  // else nothing was stored
-      ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(), ABL::GetMeasJob(),
-                                model->GetDbApplication());
+    WriteLog();
+    model->SetDbApplication({});
   }
   SurveyControllerC::OnControllerClosed(result);
+}
+void BaseMeasControllerC::WriteLog() const {
+  const ODM::DbApplicationRefC run = GetContainer().GetActiveSetoutModel()->GetDbApplication();
+  if (run.IsValid() && run->GetTechnicalPoints().Count() > 0)
+    ABL::AppLogWriterC::Write(*GetContainer().GetActiveRoadConfigModel(), run->GetDatabase(), run);
 }
 
 // ---- Pages and keys
@@ -333,6 +337,7 @@ bool BaseMeasControllerC::OnBack() {
 void BaseMeasControllerC::TakeReference(const ODM::DbApplicationRefC& run) {
   SetoutModelC* model = GetContainer().GetActiveSetoutModel();
   if (!QTN_ASSERT(model)) return;
+  WriteLog();
   model->SetDbApplication(run);
   m_layer = GetContainer().GetActiveObjectWizardModel()->GetSelectedLayer();
   ABL::WriteToJob(run->GetDatabase(), [&] { return model->StoreApplSettings(); });

@@ -53,6 +53,7 @@ class BaseMeasControllerC : public ABLEx::SurveyControllerC {
   void OnSetoutModelChanged(int event, int);
   void AddMask(ABLEx::SurveyTabbedDialog&);
   void UpdateDesign();
+  void WriteLog() const;  // of the points of this run
   void RefreshOrientationPoint();
   void BeepNearPoint();
   void RefreshReverseKey();

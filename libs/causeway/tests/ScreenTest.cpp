@@ -1,4 +1,5 @@
 #include "ScreenTest.h"
+#include "base/SafeFile.h"
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/config/CW_QualityCheck.h"
@@ -27,6 +28,20 @@ TEST_F(ScreenTest, AStakedPointKeepsItsResults) {
   EXPECT_NEAR(record.GetNumber("_LayerHeightDiff"), 0.15, 1e-3);
   EXPECT_TRUE(std::isnan(record.GetNumber("_ChainageInc")));
   Do({"back", "back"});
+}
+
+// Other lines, or another job, are another run, which the log tells of as well
+TEST_F(ScreenTest, TheLogHasAllPoints) {
+  Fill(ROAD);
+  Open(MENU_Stake);
+  Do({"shf1", "tab 7", "tick \"Write a log\"", "type \"File name\" \"road.log\"", "f1", "always 6617 2", "f1", "shf1",
+      "tab 4", "tick \"Extend lines\"", "f1", "f1"});
+  Do({"job new other", "command 600", "back", "answer 0 3", "f1", "back", "menu 1", "f1", "back", "back"});
+  const std::string entry = "Causeway\n02.01.2024 08:00:00\n",
+                    place = "\nEasting: 1002.000 m\nNorthing: 2050.000 m\nHeight: 51.100 m\n\n";
+  EXPECT_EQ(
+      BSS::ReadFile(site.s.Host().Root() / "Local/Data/road.log"),
+      entry + "Road\nPoint id: 1" + place + entry + "Road\nPoint id: 2" + place + entry + "other\nPoint id: 1" + place);
 }
 
 // Without a chainage there is no target: nothing is left of the former one
