@@ -114,9 +114,9 @@ int RoadLayerC::TryStation(const RCL::ChainageC& chainage) const {
   const auto line = GetCentreline();
   if (!QTN_ASSERT(model && method && line)) return CW_Missing;
   const RCL::ChainageC former = model->GetChainage(MVI_DefSta);
-  method->RestoreSettingsExitStakePoint();
   model->SetChainage(MVI_DefSta, chainage);
-  const int result = method->CalcDesignPoint(true);
+  int result = method->CalcDesignPoint(true);
+  if (result == CW_OK && method->RestoreSettingsExitStakePoint()) result = method->CalcDesignPoint(true);
   if (result == CW_OK) {
     model->SetChainage(MVI_DefStaLast, chainage);
     if (auto* task = container->GetActiveObjectWizardModel()) task->SetPlotChainage(chainage);

@@ -17,10 +17,12 @@ Ptr<RoadLayerC> GetLayer() {
   const ObjectWizardModelC* task = ConfigContainerC::Instance()->GetActiveObjectWizardModel();
   return task ? PtrCast<RoadLayerC>(task->GetSelectedLayer()) : nullptr;
 }
-void UpdateTarget() {
+void UpdateTarget(int typed) {
+  SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();
+  if (!QTN_ASSERT(method)) return;
+  method->KeepTyped(typed);
   if (const auto layer = GetLayer()) return layer->UpdateDefinedStation();
-  SetoutMethodI* method = ConfigContainerC::Instance()->GetActiveSetoutMethod();  // terrain is checked without a road
-  if (QTN_ASSERT(method)) method->OnRoadModelChanged(EV_Measured, 0);
+  method->OnRoadModelChanged(EV_Measured, 0);  // terrain is checked without a road
 }
 
 // While sides are toggled, the sign of the offset says on which side of the hinge the stake stands
@@ -52,7 +54,7 @@ DistanceInComboLineC::DistanceInComboLineC(InputControlT input, int item, const 
   m_inputObserver.Attach(GetSubject());
 }
 bool DistanceInComboLineC::Accept(const RCL::DoubleC&) { return true; }
-void DistanceInComboLineC::OnAccepted() { UpdateTarget(); }
+void DistanceInComboLineC::OnAccepted() { UpdateTarget(GetItem()); }
 
 void DistanceInComboLineC::OnCtrlChanged(int event, int) {
   if (event != GUI::CE_EditEnd || GetValueInputCtrl()->IsEditCancelled()) return;
@@ -171,6 +173,6 @@ void RoadCheckBoxC::OnCtrlChanged(int event, int) {
   model->SetBool(m_item, IsChecked());
   model->Notify(m_item);
   if (m_item == MVI_TogglesSide) WarnOfWrongSide(*model);
-  UpdateTarget();
+  UpdateTarget(m_item);
 }
 }

@@ -143,21 +143,28 @@ bool SetoutMethodI::BackupSettingsOnStakePoint() {
   std::ranges::transform(SINGLE_LENGTHS, backup.lengths.begin(), [&](int item) { return model->GetDouble(item); });
   return true;
 }
-void SetoutMethodI::RestoreSettingsExitStakePoint() {
-  if (!m->backup) return;
+void SetoutMethodI::KeepTyped(int item) {
+  for (size_t i = 0; m->backup && i < SINGLE_LENGTHS.size(); ++i) {
+    if (item == SINGLE_SWITCHES[i]) m->backup->switches[i] = GetSetoutModel()->GetBool(item);
+    if (item == SINGLE_LENGTHS[i]) m->backup->lengths[i] = GetSetoutModel()->GetDouble(item);
+  }
+}
+bool SetoutMethodI::RestoreSettingsExitStakePoint() {
+  if (!m->backup) return false;
   const auto backup = *std::exchange(m->backup, std::nullopt);
   SetoutModelC* model = GetSetoutModel();
   ConfigT* config = GetConfig();
-  if (!QTN_ASSERT(model && config)) return;
+  if (!QTN_ASSERT(model && config)) return false;
   for (size_t i = 0; i < backup.switches.size(); ++i) {
     model->SetBool(SINGLE_SWITCHES[i], backup.switches[i]);
     model->SetDouble(SINGLE_LENGTHS[i], backup.lengths[i]);
   }
   model->Notify(MVI_ApplyDefOff);
-  if (GetSetting<bool>(ConfigT::MI_bUseManualHeight) == backup.usesManualHeight) return;
+  if (GetSetting<bool>(ConfigT::MI_bUseManualHeight) == backup.usesManualHeight) return true;
   config->SetItemVal(ConfigT::MI_bUseManualHeight, backup.usesManualHeight);
   StoreRoadConfig();
   config->Notify(EV_ManualHeight);
+  return true;
 }
 
 // ---- Container

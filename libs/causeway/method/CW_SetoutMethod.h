@@ -50,8 +50,9 @@ class SetoutMethodI : public GUI::ModelHandlerC {
   void OnManualHeightChanged();
   bool StoreRoadConfig();
   // Around the staking of one single point, which has settings of its own until another chainage is staked
-  bool BackupSettingsOnStakePoint();  // false: another such point was staked before, and its backup stays
-  void RestoreSettingsExitStakePoint();
+  bool BackupSettingsOnStakePoint();     // false: another such point was staked before, and its backup stays
+  bool RestoreSettingsExitStakePoint();  // false: there was no such point
+  void KeepTyped(int item);              // of its settings: counts for the next ones, too
 
  protected:
   virtual void CalcMethodResults() = 0;

@@ -223,5 +223,20 @@ TEST_F(SlopeTest, ASinglePoint) {
   EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1002.5, 1e-6) << "its coordinates count, nothing was typed";
   Do({"back", "back"});
 }
+
+// A chainage in a gap is refused, and the point stays the target. An offset that is typed there counts from then on
+TEST_F(SlopeTest, BehindASinglePoint) {
+  Fill(
+      "line CL at 1000 2000 azimuth 0 station 100\nstraight 50\ngap 20\nstraight 130\nprofile 0 51 200 51\n"
+      "layer Formation centreline CL lines (CL)\n");
+  Open(MENU_Line);
+  Do({"tab 1", "tick \"Apply offsets\"", "type \"Stake offset\" \"2\"", "shf6", "menu 5007", "row \"ST1\"", "f1"});
+  site.s.Answer(6630, GUI::MessageDialogC::MBR_No);
+  Do({"see \"Stake offset\" \"0.000 m\"", "tab 0", "type \"Defined chainage\" \"160\""});
+  site.s.Answer(6611, GUI::MessageDialogC::MBR_Ok);
+  EXPECT_NEAR(GetModel().GetDouble(MVI_DefEst).GetDbl(), 1000, 1e-6);
+  Do({"tab 1", "type \"Stake height diff.\" \"0.5\"", "tab 0", "type \"Defined chainage\" \"130\"", "tab 1",
+      "see \"Stake offset\" \"2.000 m\"", "see \"Stake height diff.\" \"0.500 m\"", "back", "back"});
+}
 }
 }
