@@ -6,6 +6,7 @@
 #include "config/WPX_SendPages.h"
 #include "gui/Message.h"
 #include "gui/TabbedDialog.h"
+#include "report/WPX_Sending.h"
 #include "results/WPX_ActivityTable.h"
 #include "schedule/WPX_ScheduleControls.h"
 
@@ -159,6 +160,7 @@ void AppConfigController::OnF1Pressed() {
   m_model.StoreConfig();
   m_model.StoreServices();
   WarnOfAccount();
+  TellMissingSheets(m_model);
   Close(GUI::EC_KEY_CONT);
 }
 

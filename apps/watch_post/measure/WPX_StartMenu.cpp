@@ -2,6 +2,7 @@
 
 #include "WPX_Texts.h"
 #include "gui/Message.h"
+#include "report/WPX_Sending.h"
 #include "sets/WPX_PositionSetModel.h"
 
 namespace WPX {
@@ -100,6 +101,7 @@ void MonitoringMeasMenuCtl::OnF1Pressed() {
   m_model.SetItemVal(M::MI_MonitoringScheduleRecurrenceCfgStr, MakeRecurrence(m_schedule.GetFixTime()));
   StoreSetSettings();
   m_model.StoreConfig();
+  TellMissingSheets(m_model);
   // Later nobody is there to sign in.
   if (m_model.GetSendRate(SERVICE_Strongbox) == M::SR_Never || SignInToDrive())
     Close(GUI::EC_KEY_CONT);

@@ -8,6 +8,7 @@
 #include "brannlib/run/GUIEx_Util.h"
 #include "brannlib/run/UTLEx_Space.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
+#include "gui/Message.h"
 #include "measure/WPX_MeasurementEngine.h"
 #include "model/WPX_ReportChoice.h"
 #include "report/WPX_Report.h"
@@ -133,6 +134,16 @@ bool Try(const std::string& service, const std::function<bool()>& send) {
     return Fail(service, StringC(error.what()));
   }
 }
+}
+
+void TellMissingSheets(const M& model) {
+  constexpr int message = 9996;
+  for (const auto& [service, item] :
+       {std::pair(SERVICE_Mail, M::MI_MailReportStr1), {SERVICE_Strongbox, M::MI_StrongboxReportStr}}) {
+    const StringC sheet = ReportChoiceS::Parse(model.GetText(item)).Sheet;
+    if (model.GetSendRate(service) != M::SR_Never && !IO::File::Exists(GetStylesheetPath(sheet)))
+      GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, message, Text(M_SHEET_MISSING, sheet));
+  }
 }
 
 // ---- Names

@@ -4,7 +4,7 @@
 #include "schedule/WPX_Scheduler.h"
 
 namespace WPX {
-// All of this runs unattended: it asks nothing, and what fails becomes an activity.
+// What is sent runs unattended: it asks nothing, and what fails becomes an activity.
 
 // What a cycle has found. An alarm leaves also when the job could not take any of it.
 struct CycleResultS {
@@ -24,6 +24,9 @@ class SendResultsCmd : public SchedulerCommand {
  private:
   AppModel& m_model;
 };
+
+// Reports that will fail, while somebody is there who can choose another style sheet.
+void TellMissingSheets(const AppModel&);
 
 // The results of all sets of the job, as the monitoring server reads them, in a file among the user's data. Empty:
 // cancelled, or the error tells why.
