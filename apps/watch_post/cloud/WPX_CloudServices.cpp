@@ -35,7 +35,8 @@ class VigilantC {
     StringC server = account.Server;
     server.Trim(L"/ ");
     std::string url = (server + path).ToUtf8();
-    if (!url.starts_with("https://")) url = "https://" + url;
+    if (const size_t scheme = url.find("://"); scheme != url.npos) url.erase(0, scheme + 3);  // as a browser shows it
+    url = "https://" + url;
     bool tls = false;
     m_isValid = Net::HttpClient::SplitUrl(url, m_host, m_port, m_path, tls);
   }

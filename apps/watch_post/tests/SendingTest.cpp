@@ -195,7 +195,7 @@ TEST(WatchSending, WhatTheServerDoesNotTakeStays) {
   });
   setenv("SSL_CERT_FILE", server.certificate.c_str(), 1);
   AppModel settings;
-  settings.SetItemVal(AppModel::MI_VigilServer, StringC::Formatted(L"localhost:%u", server.port));
+  settings.SetItemVal(AppModel::MI_VigilServer, StringC::Formatted(L"http://localhost:%u", server.port));
   ASSERT_TRUE(settings.StoreServices());
   run.Do(
       {"start 15030", "f1", "f1", "f1", "f1", "advance 5", "f1", R"(radio "Leave the results")", "f1", "back", "back"});
