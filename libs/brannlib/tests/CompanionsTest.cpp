@@ -106,6 +106,10 @@ TEST_F(Companions, TicksStayAndAreSeenWhereTheyApply) {
     aiming->GetComboBoxInputCtrl()->SetSelectedId(TPI::MeasDataC::AM_Lock);
     aiming->GetSubject().Notify(GUI::CE_SelectionChanged, aiming->GetId());
     EXPECT_TRUE(!narrow->IsHidden() && handler.GetOption());
+    TPI::MeasConfigC other = handler.GetMeasConfig();
+    ASSERT_TRUE(other.SetReflector(L"360 Prism"));
+    handler.CopyReflectors(other);
+    EXPECT_EQ(handler.GetMeasConfig().GetATRMode(), TPI::MeasDataC::AM_On) << "that one has no lock";
   });
   sim("caps -0x30");
   sim("caps +0x100000");

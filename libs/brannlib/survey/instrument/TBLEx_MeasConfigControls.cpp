@@ -100,6 +100,8 @@ void MeasConfigControlsHandler::RefreshControls() {
   const int reflector = config.GetReflector().GetType();
   HideMarkedEdmModes();
   const bool hasAtr = (GetCapabilities() & TPI::CAP_Aiming) && reflector != REFLECTOR_None;
+  if (hasAtr && reflector == REFLECTOR_360 && config.GetATRMode() == DataT::AM_Lock)  // chosen for another prism
+    return Edit([](TPI::MeasConfigC& edited) { edited.SetATRMode(DataT::AM_On); });
   const bool aims = hasAtr && config.GetATRMode() != DataT::AM_Off;
   if (m_atrMode) {
     auto* modes = m_atrMode->GetComboBoxInputCtrl();
