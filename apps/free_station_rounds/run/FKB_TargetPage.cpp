@@ -11,8 +11,8 @@ using LineC = GUI::ComboLineCtrlC;
 TargetPageDialogC::TargetPageDialogC(SurveyModelC& model) : m_model(model) {
   m_targetId = AddCtrl(std::make_unique<ABL::DataManagementPointCtrlC>(model.m_oFixPointJobHelper.GetDatabase()));
   m_targetId->SetCaption(Text(TT_FKB_TARGET));
-  m_targetId->SetPointRef(
-      ABL::GetMarks(m_targetId->GetDatabase()).GetPointRef());  // they come before what was surveyed
+  const auto mark = ABL::GetMarks(m_targetId->GetDatabase()).GetPointRef();
+  if (mark.IsValid()) m_targetId->SetPointRef(mark);  // they come before what was surveyed
   m_reflectorHeight = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR_HEIGHT, &model);
   m_reflector = GUIEx::AddHostLine(*this, ABL::LINE_REFLECTOR, &model);
   QTN_ASSERT(Group(m_targetId, m_reflector));

@@ -27,9 +27,7 @@ class DefineVertPlaneControllerC::InputPageC : public ABL::SettingsPageC {
     for (const int i : {0, 1})
       m_lines.at(size_t(i)) = AddOwnLine(
           Text(i == 0 ? P_MKS_PLANE_1ST_POINT : P_MKS_PLANE_2ND_POINT), std::make_unique<LineT>(ABL::GetMeasJob()),
-          [&plane, i](LineT& line) {
-            if (!line.SetPointRef(plane.GetPoint(i)) && !plane.GetId(i).IsEmpty()) line.SetPointId({});
-          },
+          [&plane, i](LineT& line) { line.SetPointRef(plane.GetPoint(i)); },
           [&plane, i](LineT& line) { plane.SetPoint(i, line.GetPointRef()); });
     for (GUI::BaseCtrlC* line : m_lines) m_onLine.Attach(line->GetSubject());
     AddRemark(Text(L_MKS_VERTICAL_PLANE_DEFINITION));

@@ -13,7 +13,6 @@ class VerticalPlaneC {
 
   void SetPoint(int index, const ODM::DbTechnicalPointRefC&);
   const ODM::DbTechnicalPointRefC& GetPoint(int index) const { return m_points.at(size_t(index)).Get(); }
-  const StringC& GetId(int index) const { return m_points.at(size_t(index)).GetId(); }  // also of a deleted one
   bool Create();  // from the points as they are now. False: one is missing, or both stand in the same place
   bool Create(const SDI::PositionC& first, const SDI::PositionC& second);
 

@@ -85,7 +85,7 @@ TEST_F(MarkSeriesTest, OneLapOverTheChosenPointsOfAWall) {
       return item.points.size() == 2 && item.points[0].GetEasting() == from && item.points[1].GetEasting() == to;
     });
   };
-  Run({"choose 1 \"W1\""});
+  Run({"choose 2 \"A\"", "choose 1 \"W1\""});
   EXPECT_TRUE(isDrawn(1000, 1004)) << "to the one that the other line shows";
   Run({"choose 1 \"A\"", "f1"});
   s.Answer(GUI::MessageDialogC::MBR_Ok);  // twice the same point makes no wall

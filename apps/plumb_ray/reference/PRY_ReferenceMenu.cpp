@@ -112,7 +112,9 @@ void ReferenceMenuController::LoadState() {
       !archive.Read(kept) || !m_menu->SelectItem(item) || !m_points.contains(item))
     return;
   const ODM::KeptPointC point = FindReferencePoint(item == ITEM_DataJob, kept);
-  if (!point.GetId().IsEmpty() && !m_points[item]->SetPointRef(point.Get())) m_points[item]->SetPointId({});
+  const StringC namesake = point.GetId().IsEmpty() ? ODM::KeptPointC::ReadId(kept) : StringC();  // in another job
+  ABL::PointSelectionCtrlC& field = *m_points[item];
+  if (!field.SetPointRef(point.Get()) && !field.SetPointId(namesake)) field.SetPointId({});
 }
 
 void ReferenceMenuController::StoreState() const {

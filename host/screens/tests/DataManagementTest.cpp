@@ -442,6 +442,11 @@ TEST(PointLine, StaysWithItsPointWhateverTheListShows) {
   auto* line = Open(script, std::make_unique<LinePageC>(job))->Line;
   const auto measured = job->FindTechnicalPoint(L"A", SDI::PositionC::CCF_Measured);
   const auto b = job->FindTechnicalPoint(L"B", SDI::PositionC::CCF_All);
+  line->SetPointRef({});
+  EXPECT_TRUE(line->IsEmpty()) << "nor does it take the first of the list";
+  line->SetPointId(L"X");
+  line->SetPointRef({});
+  EXPECT_EQ(line->GetPointId(), StringC(L"X")) << "typed before there is such a point";
   EXPECT_TRUE(line->SetPointRef(measured));
   EXPECT_TRUE(line->GetPointRef() == measured) << "the list has its known place";
   EXPECT_TRUE(line->SetPointRef(b));

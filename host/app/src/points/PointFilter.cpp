@@ -156,7 +156,7 @@ PointFilterC::PointFilterC(ODM::DbDatabaseC& job, const DMPointFilterSettingC& s
     case PFM_Radius: {
       const StringC kept = setting.GetCentreId();
       ODM::KeptPointC centre(job, kept);
-      if (centre.GetId().IsEmpty()) centre = {job, kept.Mid(kept.ReverseFind(L'\t') + 1)};  // that of another job
+      if (centre.GetId().IsEmpty()) centre = {job, ODM::KeptPointC::ReadId(kept)};  // that of another job
       SDI::PositionC place;
       if (centre.Get().IsValid() && CVT::TryToLocalGrid(centre.Get()->GetPosition(), place)) m_centre = place;
       break;

@@ -47,6 +47,7 @@ class KeptPointC {
   // a mere id. In another job there is none, unless that was made anew under the name of the former one.
   KeptPointC(DbDatabaseC&, const StringC& text);
   StringC ToText() const;
+  static StringC ReadId(const StringC& text) { return text.Mid(text.ReverseFind(L'\t') + 1); }  // of whatever job
 
   const DbTechnicalPointRefC& Get() const { return m_point; }  // as it was found last
 

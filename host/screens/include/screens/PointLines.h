@@ -19,6 +19,7 @@ class PointSelectionCtrlC : public GUI::ComboLineCtrlC {
   // An id that no point has is shown, too; false then.
   bool SetPointId(const StringC&);
   ODM::DbTechnicalPointRefC GetPointRef() const;
+  // No point: the line is empty, unless an id was typed that no point has. False then, too.
   bool SetPointRef(const ODM::DbTechnicalPointRefC&);
   // The job of the chosen point.
   virtual ODM::DbDatabaseC* GetDatabase() const;

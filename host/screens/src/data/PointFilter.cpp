@@ -118,7 +118,7 @@ class FilterPageC : public GUI::StandardDialogC {
   }
   StringC FindCentreId() const {  // empty: it is gone
     const ODM::KeptPointC centre = FindCentre(m_centre);
-    if (centre.GetId().IsEmpty()) return m_centre.Mid(m_centre.ReverseFind(L'\t') + 1);  // that of another job
+    if (centre.GetId().IsEmpty()) return ODM::KeptPointC::ReadId(m_centre);  // that of another job
     return centre.Get().IsValid() ? centre.GetId() : StringC();
   }
   StringC NoteCentre() {

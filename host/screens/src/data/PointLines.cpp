@@ -253,7 +253,9 @@ ODM::DbTechnicalPointRefC PointSelectionCtrlC::GetPointRef() const {
   return m_box && !m_box->IsNoneSelected() ? m_box->GetPointRef() : ODM::DbTechnicalPointRefC();
 }
 bool PointSelectionCtrlC::SetPointRef(const ODM::DbTechnicalPointRefC& point) {
-  return m_box && m_box->SelectPoint(point);
+  if (!m_box || point.IsValid()) return m_box && m_box->SelectPoint(point);
+  if (IsEmpty() || GetPointRef().IsValid()) m_box->SetNoneSelected(true);  // else an id that no point has was typed
+  return false;
 }
 ODM::DbDatabaseC* PointSelectionCtrlC::GetDatabase() const { return m_box ? m_box->GetJob() : nullptr; }
 bool PointSelectionCtrlC::IsEmpty() const { return GetPointId().IsEmpty(); }

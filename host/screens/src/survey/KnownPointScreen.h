@@ -45,7 +45,7 @@ class KnownPointScreenC : public TBL::MeasuringT<GUI::ControllerC> {
     auto line = std::make_unique<StationPointCtrlC>();
     line->SetId(id);
     line->SetCaption(caption);
-    line->SetPointRef(GetMarks(line->GetDatabase()).GetPointRef());
+    if (const auto mark = GetMarks(line->GetDatabase()).GetPointRef(); mark.IsValid()) line->SetPointRef(mark);
     return m_page->AddCtrl(std::move(line));
   }
   // The office may have it. False after the user has read what is wrong with it.
