@@ -129,9 +129,11 @@ StringC MakeRestId(const StringC& pipe, bool isRest, const StringC& suffix, int 
   return id;
 }
 
-StringC GetFreePointId(const PipelineModelC& model, const ABL::SurveyModelC& survey) {
-  const StringC id = ATY::GetFreePointId(*model.GetDatabase(), survey.GetPointId());
-  if (id.IsEmpty()) Warn(8518, M_CDT_NO_POINT_ID, survey.GetPointId());
+// That of the survey, or the next one. Where it shows none, the ids go on from the place.
+StringC GetFreePointId(const PipelineModelC& model, const ABL::SurveyModelC& survey, const PointT& place) {
+  const StringC shown = survey.GetPointId(), from = shown.IsEmpty() ? place->GetPointId() : shown;
+  const StringC id = ATY::GetFreePointId(*model.GetDatabase(), from);
+  if (id.IsEmpty()) Warn(8518, M_CDT_NO_POINT_ID, from);
   return id;
 }
 }
@@ -171,7 +173,7 @@ std::unique_ptr<GUI::ControllerC> CreatePup(PipelineModelC& model, ABL::SurveyMo
 
 std::unique_ptr<GUI::ControllerC> CreateJointItem(PipelineModelC& model, ABL::SurveyModelC* survey, const PointT& place,
                                                   const JointC& joint, double length) {
-  PieceS piece{.place = place, .pointId = GetFreePointId(model, *survey), .title = Text(T_CDT_JOINT)};
+  PieceS piece{.place = place, .pointId = GetFreePointId(model, *survey, place), .title = Text(T_CDT_JOINT)};
   if (piece.pointId.IsEmpty() || !model.FindItem(joint.itemId, piece.item)) return nullptr;
   piece.item.itemId = joint.itemId;
   SetLength(model, piece.item, length);
@@ -190,7 +192,7 @@ std::unique_ptr<ATY::ItemControllerC> CreateBendItem(PipelineModelC& model, ABL:
   }
   const StringC id = bends.GetCurrentId();
   PieceS piece{.place = points.back(), .title = Text(T_CDT_BEND_ITEM)};
-  if (hasOwnPoint) piece.pointId = GetFreePointId(model, *survey);
+  if (hasOwnPoint) piece.pointId = GetFreePointId(model, *survey, piece.place);
   if (hasOwnPoint && piece.pointId.IsEmpty()) return nullptr;
   ATY::ItemDataS former;
   model.FindItem(id, former);
