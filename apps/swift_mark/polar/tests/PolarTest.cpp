@@ -115,9 +115,12 @@ TEST(Polar, StakesAStoredLineOnTheTerrain) {
 
   // The pole was 0.2 m high. What the app has stored follows, also while it is closed, and of a peg that got its code
   // in the cut sheet.
-  std::istringstream code("code PEG kind=4\ncode PEG kind=3\npoint P\n  position class=15 north=2000 east=1200");
+  std::istringstream code(
+      "code WALL kind=4\ncode PEG kind=4\ncode PEG kind=3\npoint P\n  position class=15 north=2000 east=1200");
   ODM::FillJob(*job, code);
   script.Invoke([] { EXPECT_EQ(GetModel()->FindCode(L"PEG", false)->GetCodeKind(), 3) << "one is of lines"; });
+  script.Invoke(
+      [] { EXPECT_TRUE(GetModel()->FindCode(L"WALL", false).IsValid()) << "a quick code makes no second one"; });
   for (const char* line :
        {"back", "f2", "row \"K1\"", "f3", "choose \"Code\" \"PEG\"", "shf1", "tab 3", "type 21 \"Km \"", "f1", "f1"})
     script.Do(line);

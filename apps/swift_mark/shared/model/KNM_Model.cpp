@@ -534,10 +534,13 @@ StringC SwiftMarkModelC::FindPointCode(const StringC& pointId, bool inStakeDataJ
 ODM::DbCodeDescriptorRefC SwiftMarkModelC::FindCode(const StringC& code, bool inStakeDataJob) {
   ODM::DbDatabaseC* job = (inStakeDataJob ? m->stakeDataJob : m->measJob).GetDatabase();
   if (code.IsEmpty() || !job) return {};
+  ODM::DbCodeDescriptorRefC ofLines;  // a quick code may be one; the design's is of points
   for (const auto& one : ODM::DbCodeDescriptorExtentC(*job).Select()) {
-    if (one->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Point && one->GetName() == code) return one;
+    if (one->GetName() != code) continue;
+    if (one->GetCodeKind() == ODM::DbCodeDescriptorC::CK_Point) return one;
+    ofLines = one;
   }
-  return {};
+  return inStakeDataJob || FindCode(code, true).IsValid() ? ODM::DbCodeDescriptorRefC() : ofLines;
 }
 bool SwiftMarkModelC::FindPointCodeDescription(const StringC& code, StringC& description, bool inStakeDataJob) {
   const ODM::DbCodeDescriptorRefC found = FindCode(code, inStakeDataJob);
