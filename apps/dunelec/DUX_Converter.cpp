@@ -146,8 +146,13 @@ ConverterC::CodeT ConverterC::FindFirstPointCode(const FeatureT& feature, const 
     if (code->GetCodeDescriptor() == told->GetCodeDescriptor() && m_taken.insert(code.GetUniqueId()).second &&
         named.IsNull())
       named = code;
+  if (!named.IsNull()) m_naming.insert(named.GetUniqueId());
   if (!named.IsNull() || told.IsNull()) return named;
-  return m_taken.contains(told.GetUniqueId()) ? CodeT() : told;  // a kerb along a house names the kerb alone
+  if (!m_taken.contains(told.GetUniqueId())) return told;
+  // A kerb along a house names the kerb alone. A second line from the corner where it begins is a kerb, too.
+  const PointT start = GetPoint(*curve.GetFromPoint());
+  const bool isFromThere = start.IsValid() && FindCode(start->GetCodeInstances()) == told;
+  return isFromThere && !feature->IsClosed() && m_naming.contains(told.GetUniqueId()) ? told : CodeT();
 }
 
 ConverterC::DescriptorT ConverterC::GetFeatureCodeDescriptor(const DescriptorT& pointCode) {

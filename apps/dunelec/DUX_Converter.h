@@ -48,6 +48,7 @@ class ConverterC {
   ODM::DbDatabaseC* m_job = nullptr;
   std::map<uint32_t, std::set<uint32_t>> m_lines;  // by corner, as they were begun
   std::set<uint32_t> m_taken;                      // codes of points that belong to a line drawn later
+  std::set<uint32_t> m_naming;                     // those that gave a line its code
   std::map<uint32_t, DescriptorT> m_featureCodes;  // by point code
   StringC m_error;
 };

@@ -259,11 +259,13 @@ point 7
   }
 }
 
-// A house without a code stands on the kerb.
-TEST(Dunelec, ACodeNamesOneLine) {
+// A house without a code stands on the kerb, and a fence leaves from its end. Another kerb leaves from its beginning.
+TEST(Dunelec, ACodeNamesKerbsAndNoHouse) {
   SiteC site("KERB",
-             "point 5\n  position class=35 north=9 east=0\n  code KERB\nline K points=5,1\narea H points=1,4,3\n");
-  EXPECT_EQ(site.Convert(), "area H points=1,4,3\nline K points=5,1\n  code KERB\n");
+             "point 5\n  position class=35 north=9 east=0\n  code KERB\n"
+             "line K points=5,1\narea H points=1,4,3\nline L points=5,3\nline F points=1,4\n");
+  EXPECT_EQ(site.Convert(),
+            "area H points=1,4,3\nline F points=1,4\nline K points=5,1\n  code KERB\nline L points=5,3\n  code KERB\n");
 }
 
 TEST(Dunelec, CancelLeavesTheJobAsItWas) {
