@@ -3,6 +3,7 @@
 #include "app/AppSystemInfo.h"
 #include "app/Dependents.h"
 #include "app/Helpers.h"
+#include "app/Points.h"
 #include "app/SystemState.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
@@ -169,6 +170,8 @@ ODM::DbTechnicalPointRefC HiddenPtModelC::Store() {
     role.SetTechnicalPoint(point);
     job->Add(role);
     QvbCodesHelperC codes(m_common.p);
+    if (m_common->GetLineCode() == LC_Begin) QvbCodesHelperC::EndQuickLines();  // else they would get this corner
+    if (!ABL::LinesAreasManagerC::Instance()->AddPoint(VIZ_APP_ID, point)) return false;
     return (!QvbCodesHelperC::GetPointCode(point).IsEmpty() ||
             codes.StorePointCode(VIZ_CODEGROUP_NAME, m_common->GetClassCode(), m_common->GetLineCode(), point)) &&
            codes.StoreLine(m_common->GetLineCode(), point);

@@ -1,5 +1,6 @@
 #include "hidden/VIZ_HiddenPtResult.h"
 
+#include "app/Points.h"
 #include "base/HostTexts.h"
 #include "brannlib/survey/map/ABLEx_GsvTool.h"
 #include "brannlib/survey/screen/ABLEx_SurveyPointAveraging.h"
@@ -78,6 +79,7 @@ void HiddenPtResultControllerC::OnF1Pressed() {
   if (point.IsNull()) return;
   GoOnWithLine();
   GUI::ShowInfo(HostText(HOST_PointStored, point->GetPointId()));
+  ABL::LinesAreasManagerC::Instance()->TellShapeOf(point);
   ABLEx::SurveyPointAveraging::PlayPointStoredPrompt();
   TellOtherCode(*m_model->GetCommonModel(), point);
   ABLEx::SurveyPointAveraging averaging;

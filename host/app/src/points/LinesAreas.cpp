@@ -224,7 +224,7 @@ bool LinesAreasManagerC::AddPoint(int appId, const ODM::DbTechnicalPointRefC& po
     if (hasCodes ? code != own : one != last || StandsBeside(one, own, point)) continue;
     if (code.IsEmpty() && !HasPoint(one, point)) m_joined.withoutCode.push_back(one);
     if (!AddCorner(one, point)) return false;
-    m_joined.features.push_back(one);
+    if (std::ranges::find(m_joined.features, one) == m_joined.features.end()) m_joined.features.push_back(one);
   }
   return true;
 }
