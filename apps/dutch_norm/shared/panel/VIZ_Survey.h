@@ -52,10 +52,11 @@ class SurveyC : public ABLEx::SurveyControllerC {
   }
 
   std::unique_ptr<ABLEx::SurveyTabbedDialog> CreateSurveyDialog() override {
-    return std::make_unique<TabbedDialogC>([this](const StringC& code) {
+    const auto choose = [this](const StringC& code) {
       GetSurveyModel()->SetQuickCode({});  // else the store would write it without its line code
       ChooseClassCode(code);
-    });
+    };
+    return std::make_unique<TabbedDialogC>(choose, m_isForHiddenPoint);
   }
   void AddOwnPages(ABLEx::SurveyTabbedDialog& dialog) override {
     m_page = dialog.AddPage(CreatePage(), Text(TT_VIZ_MEASURE));
@@ -105,8 +106,11 @@ class SurveyC : public ABLEx::SurveyControllerC {
   // Two digits choose the class code, and measure.
   class TabbedDialogC : public ABLEx::SurveyTabbedDialog {
    public:
-    explicit TabbedDialogC(std::function<void(const StringC&)> choose)
-        : SurveyTabbedDialog(VIZ_APP_ID), m_choose(std::move(choose)) {}
+    TabbedDialogC(std::function<void(const StringC&)> choose, bool isForHiddenPoint)
+        : SurveyTabbedDialog(VIZ_APP_ID), m_choose(std::move(choose)), m_isForHiddenPoint(isForHiddenPoint) {}
+    bool AddToLines(const ODM::DbTechnicalPointRefC& point) override {
+      return m_isForHiddenPoint || SurveyTabbedDialog::AddToLines(point);  // the hidden one is the corner
+    }
 
    protected:
     void OnQuickCode(const ODM::DbCodeDescriptorRefC& code, int kind) override {
@@ -118,6 +122,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
 
    private:
     std::function<void(const StringC&)> m_choose;
+    const bool m_isForHiddenPoint;
   };
 
   static ABLEx::SurveySetupT MakeSetup(std::vector<int> tools) {
