@@ -30,12 +30,13 @@ constexpr int MSG_NoAtr = 1870, MSG_TakeControl = 8000, MSG_SendFiles = 8003, MS
               SECONDS_TO_ANSWER = 10;
 constexpr const char* LOG_CHANNEL = "WatchPost";
 
-// Without an answer it goes on: nobody may be there.
-bool Agrees(int number, TextTokenT question) {
-  using BoxT = GUI::MessageDialogC;
+using BoxT = GUI::MessageDialogC;
+int Ask(int number, TextTokenT question) {
   return GUI::ShowMessage(BoxT::MT_Question, number, Text(question), BoxT::MBR_Yes | BoxT::MBR_No, -1,
-                          SECONDS_TO_ANSWER) != BoxT::MBR_No;
+                          SECONDS_TO_ANSWER);
 }
+// Without an answer it goes on: nobody may be there.
+bool Agrees(int number, TextTokenT question) { return Ask(number, question) != BoxT::MBR_No; }
 
 void LogWhatIsFree() {
   UTLEx::LogFreeSpaceOnDevices(LOG_CHANNEL);
@@ -157,8 +158,9 @@ void Application::OnInitApplication() {
 void Application::SendPending() {
   CloudUploader& uploader = m_model->GetUploader();
   if (uploader.GetPending().empty()) return;
-  if (!Agrees(MSG_SendFiles, M_WPX_SEND_FILES_NOW)) return void(m_model->GetScheduler().Remove(EVENT_SendPending));
-  if (!uploader.GetPending(SERVICE_Strongbox).empty()) SignInToDrive();
+  const int answer = Ask(MSG_SendFiles, M_WPX_SEND_FILES_NOW);
+  if (answer == BoxT::MBR_No) return void(m_model->GetScheduler().Remove(EVENT_SendPending));
+  if (answer == BoxT::MBR_Yes && !uploader.GetPending(SERVICE_Strongbox).empty()) SignInToDrive();
   uploader.SendPending();
 }
 void Application::SendMessages() {

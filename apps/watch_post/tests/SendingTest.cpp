@@ -392,7 +392,7 @@ TEST(WatchSending, WhatTheJobDoesNotKeepGoesOutAfterEachCycle) {
 
 TEST(WatchSending, WhoSendsFilesToTheDriveSignsInFirst) {
   RunC run;
-  run.Do({"command 764", R"(type "Address of the cloud drive" "file:///tmp")", "f1",
+  run.Do({"command 764", R"(type "Address of the cloud drive" "file:///none")", "f1",
           "file Local/Data/WatchPost/Strongbox/[24010207000012]dam.html text", "start 15030", "answer 8003 4",
           R"(see "User" "")", "f6", "back"});
 }
