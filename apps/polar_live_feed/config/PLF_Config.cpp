@@ -280,7 +280,8 @@ class LinkPageC : public ABL::SettingsPageC {
     const auto isChosen = [this, existing] { return IsKind({LKI_File}) && existing->IsChecked(); };
     m_files = AddOwnLine(
         HostText(HOST_FileName), std::move(chooser),
-        [this](GUIEx::FileComboLineCtrlC& line) {
+        [this, device](GUIEx::FileComboLineCtrlC& line) {
+          line.GetModel()->SetDevice(device->GetSelectedMemDevice());
           ListFiles();
           line.GetComboBoxDynInputCtrl()->SetSelectedStr(m.FileName, true);
         },
