@@ -79,7 +79,10 @@ void SelectController::LoadChoice() {
   if (settings.LoadDbApplication(HYB_APP_ID, RECORD_SETTINGS)) settings.Load(&m_model);
   m_usesDesign->SetChecked(m_model.IsDesignLineUsed());
   const ODM::FeatureNoteS chosen(m_model.GetText(AppModel::MI_DesignLine));
-  if (!chosen.name.IsEmpty()) m_feature->SetFeatureRef(chosen.FindIn(*m_model.GetDataJob(), check.FeatureKinds));
+  ODM::DbDatabaseC& design = *m_model.GetDataJob();
+  const auto line = chosen.FindIn(design, check.FeatureKinds);
+  if (!chosen.name.IsEmpty())  // a revised design has one of that name
+    m_feature->SetFeatureRef(line.IsValid() ? line : design.FindFeature(chosen.name, check.FeatureKinds));
   std::vector<std::pair<StringC, StringC>> kept;  // all of them first: a measured point that is found empties the items
   for (int i = 0; i < std::ssize(m_columns); ++i)
     kept.emplace_back(m_model.GetText(AppModel::MI_Point1 + i), m_model.GetText(AppModel::MI_ColumnName1 + i));

@@ -88,7 +88,7 @@ class DataManagementFeatureCtrlC : public GUI::ComboLineCtrlC {
   // kindMask: 48 lines, 192 areas.
   explicit DataManagementFeatureCtrlC(ODM::DbDatabaseC* = nullptr, unsigned kindMask = 192);
   ODM::DbFeatureRefC GetFeatureRef() const;
-  bool SetFeatureRef(const ODM::DbFeatureRefC&);
+  bool SetFeatureRef(const ODM::DbFeatureRefC&);  // none: the line is empty
   void SetDatabase(ODM::DbDatabaseC*);
   // Takes what was tapped on a map. False: it is none that the line offers.
   bool AssignFromMap(const GSV::ItemT&);

@@ -38,8 +38,11 @@ DataManagementFeatureCtrlC::DataManagementFeatureCtrlC(ODM::DbDatabaseC* job, un
 DataManagementLineCtrlC::DataManagementLineCtrlC(ODM::DbDatabaseC* job)
     : DataManagementFeatureCtrlC(job, ODM::DbFeatureC::LINES) {}
 void DataManagementFeatureCtrlC::SetDatabase(ODM::DbDatabaseC* job) { m_box->GetFeatures().SetDatabase(job); }
-ODM::DbFeatureRefC DataManagementFeatureCtrlC::GetFeatureRef() const { return m_box->GetFeatures().GetFeature(); }
+ODM::DbFeatureRefC DataManagementFeatureCtrlC::GetFeatureRef() const {
+  return m_box->IsNoneSelected() ? ODM::DbFeatureRefC() : m_box->GetFeatures().GetFeature();
+}
 bool DataManagementFeatureCtrlC::SetFeatureRef(const ODM::DbFeatureRefC& feature) {
+  if (!feature.IsValid()) m_box->SetNoneSelected(true);
   return feature.IsValid() && m_box->SetSelectedStr(StringC(std::to_wstring(feature.GetUniqueId())), true);
 }
 bool DataManagementFeatureCtrlC::AssignFromMap(const GSV::ItemT& item) {
