@@ -2,6 +2,7 @@
 
 #include "KNM_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "brannlib/survey/coding/ODMEx_Coding.h"
 #include "brannlib/survey/instrument/TBLEx_Station.h"
@@ -80,8 +81,8 @@ bool IsKnown(ODM::DbDatabaseC& job, const StringC& id) {
 bool TakeMark(ODM::DbDatabaseC& job, const StringC& id) {
   SDI::PositionC mark = FindMark(id), own;
   if (mark.GetNumOfDimensions() == 0 || HasPlan(job.FindTechnicalPoint(id, SDI::PositionC::CCF_All), own)) return false;
-  mark.SetCoordinateClass(SDI::PositionC::CC_Control);
-  return ODM::CreateTechnicalPoint(job, id, mark).IsValid();
+  const ABL::GivenPointS given{TBL::STP::SetupHelperC::FindInDataJobs(id).front().job, id, mark};
+  return ABL::PutGiven(job, given, ODM::CreateTechnicalPoint(job, id, {})).IsValid();
 }
 
 void WriteLog(const ConfigModelC& config, ODM::DbDatabaseC& job) {

@@ -351,14 +351,13 @@ bool MeasControllerC::TakeMark(TargetRowDataC& target) {
   if (own.IsNull()) own = job->FindTechnicalPoint(given.id, SDI::PositionC::CCF_Control);
   const bool isInDoubt = own.IsValid() && ABL::IsInDoubt(own, given);
   const double away = isInDoubt ? TBL::STP::SetupHelperC::GetDistance(own->GetPosition(), given.place) : 0;
-  int answer = isInDoubt && away <= same ? BoxC::MBR_No : BoxC::MBR_Yes;
-  if (away > site)
-    own = {};
-  else if (away > same)
-    answer =
-        GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, given.id, job->GetInfo().GetJobName(), given.giver));
+  if (away > site) own = {};
+  const bool isAsked = away > same && own.IsValid();
+  const int answer = isAsked ? GUI::ShowHostText(MSG_OtherPlace, Text(M_FKB_OTHER_PLACE, given.id,
+                                                                      job->GetInfo().GetJobName(), given.giver))
+                             : BoxC::MBR_Yes;
   const auto put = [&] {
-    own = ABL::PutGiven(*job, given, own);
+    if (isAsked || own.IsNull() || !ABL::IsKept(own, given)) own = ABL::PutGiven(*job, given, own);
     if (own->GetApplication() == given.run) own->SetTime(BSS::ClockC::Instance().Now());
     return true;
   };

@@ -179,8 +179,9 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
   position.SetCoordinateSourcePos(PositionT::CSRC_Entered);
   position.SetInstrumentGroup(PositionT::IG_TPS);
   const bool isWritten = ABL::CorrectPoints(GetJob(), [&] {
-    if (!isThere) copy = SetKnown(*GetJob(), m_line, id, copy, position);
-    return true;
+    if (isThere) return true;
+    copy = SetKnown(*GetJob(), m_line, id, copy, position);
+    return ABL::PutGiven(*GetJob(), {m_dataJob.GetJobName(), known->GetPointId(), position}, copy).IsValid();
   });
   if (isWritten) m_firstBacksight = copy;
   return isWritten;

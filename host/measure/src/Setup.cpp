@@ -115,7 +115,7 @@ std::vector<SetupHelperC::MarkS> SetupHelperC::FindInDataJobs(const StringC& id)
     if (IsLevelled(place)) place.SetCoordinateSubClass(SDI::PositionC::CSC_User);
     const auto isElsewhere = [&place](const MarkS& other) { return GetDistance(other.place, place) > SAME; };
     if (TakeOwnHeight(id, place) && std::ranges::all_of(marks, isElsewhere))
-      marks.push_back({place, job->GetJob()->GetName()});
+      marks.push_back({place, job->GetJob()->GetName(), job->GetJob()->GetCreated()});
   }
   return marks;
 }

@@ -3,6 +3,7 @@
 #include "app/AblTest.h"
 #include "app/Deletion.h"
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -367,6 +368,14 @@ TEST(Setup, MarksOfTheDataJobCount) {
   setUp("E");
   site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
   site.script.Do("expect info \"Station ST set. E_1 is off by 0.000 m, in height by -0.020 m.\"");
+  AddPoint(*office, L"G", 1010, 1930, 50);
+  AddPoint(*GetMeasJob(), L"G", 900, 1900, 50, SDI::PositionC::CC_Measured);
+  AddPoint(*GetMeasJob(), L"G_1", 1010.05, 1930, 50);  // his own, beside that of the office
+  site.sim("prism G 1010 1930 50 pole=1.5");
+  setUp("G");
+  site.script.Answer(0, GUI::MessageDialogC::MBR_Yes);
+  site.script.Do("expect info \"Station ST set. G_2 is off by 0.000 m, in height by 0.000 m.\"");
+  EXPECT_TRUE(FindGiven(*GetMeasJob(), {office->GetInfo().GetJobName(), L"A"}).IsValid()) << "other stations move it";
   AddPoint(*office, L"F", 1090, 1940, 50);  // another site has such a mark, too
   site.script.Do("job new other");
   AddPoint(*GetMeasJob(), L"F", 1030, 1940, 50);

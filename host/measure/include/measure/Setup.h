@@ -36,6 +36,7 @@ class SetupHelperC {
   struct MarkS {
     SDI::PositionC place;
     StringC job;
+    double created = 0;  // that job
   };
   static std::vector<MarkS> FindInDataJobs(const StringC& id);  // control jobs may have it at several places
   static double GetDistance(const SDI::PositionC&, const SDI::PositionC&);  // in plan when one has no height

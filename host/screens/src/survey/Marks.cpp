@@ -22,52 +22,57 @@ using TBL::STP::SetupHelperC;
 // ---- marks of the office
 
 namespace {
-// Once a day is enough.
-bool AskForPlace(const StringC& id, const StringC& job, double away) {
+// Once a day is enough, also for the way back to the `former` one.
+bool AskForPlace(const StringC& id, const StringC& job, const StringC& former, double away) {
   static std::set<StringC> refused;
-  const StringC question = Text(TXT_AskFromDataJob, id, job, ShowLength(away));
-  const bool isWanted = !refused.contains(question) && GUI::Ask(0, question);
-  if (!isWanted) refused.insert(question);
+  const auto ask = [&](const StringC& giver) { return Text(TXT_AskFromDataJob, id, giver, ShowLength(away)); };
+  const bool isWanted = !refused.contains(ask(job)) && GUI::Ask(0, ask(job));
+  refused.insert(ask(isWanted ? former : job));
   return isWanted;
 }
 
 // As the mark is to stand in the job.
 struct TakenS {
-  SDI::PositionC place;
+  SetupHelperC::MarkS mark;
   StringC id;
   ODM::DbTechnicalPointRefC former;  // that it replaces
 };
 
 // One that the job has no place for. Control jobs may have it at several.
 TakenS TakeNew(const StringC& id, const std::vector<SetupHelperC::MarkS>& marks) {
-  TakenS taken{marks.front().place, id, {}};
-  for (const auto& [place, job] : std::span(marks).subspan(1))
-    if (place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
-        AskForPlace(id, job, SetupHelperC::GetDistance(taken.place, place)))
-      taken.place = place;
+  TakenS taken{marks.front(), id, {}};
+  for (const auto& mark : std::span(marks).subspan(1))
+    if (mark.place.GetCoordinateClass() == SDI::PositionC::CC_Control &&
+        AskForPlace(id, mark.job, taken.mark.job, SetupHelperC::GetDistance(taken.mark.place, mark.place)))
+      taken.mark = mark;
   return taken;
 }
 
 // One that the job has at `here`. None: the office has corrected nothing, or the user keeps his.
 std::optional<TakenS> TakeCorrected(const ODM::DbTechnicalPointRefC& own, SDI::PositionC here, const StringC& id,
                                     const std::vector<SetupHelperC::MarkS>& marks) {
-  constexpr double same = 0.001, corrected = 1;  // further away is another point of that name
-  TakenS taken{marks.front().place, id, own};
-  SDI::PositionC& there = taken.place;
-  if (!CVT::TryToLocalGrid(here, here) || there.GetCoordinateClass() != SDI::PositionC::CC_Control) return {};
+  constexpr double same = 0.001, corrected = 1;  // further away another point may have that name
+  if (!CVT::TryToLocalGrid(here, here)) return {};
   const auto isKnown = [&here](const SetupHelperC::MarkS& mark) {
     return mark.place.GetNumOfDimensions() <= here.GetNumOfDimensions() &&
            !(SetupHelperC::GetDistance(here, mark.place) > same);
   };
-  if (std::ranges::any_of(marks, isKnown)) return {};  // of several jobs the user has chosen one
-  const double away = SetupHelperC::GetDistance(here, there);
-  const bool isOther = away >= corrected, isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged,
-             losesHeight = there.GetNumOfDimensions() < here.GetNumOfDimensions();
-  if (isOther ? !isDetail : losesHeight) return {};
-  if (away > same && !AskForPlace(id, marks.front().job, away)) return {};  // else the height alone is new
-  if (isOther) taken.former = FindAt(*GetMeasJob(), there, taken.id);
-  SetupHelperC::TakeOwnHeight(taken.id, there);  // it may have been levelled under that id
-  return taken;
+  const auto known = std::ranges::find_if(marks, isKnown);
+  const SetupHelperC::MarkS former = known == marks.end() ? SetupHelperC::MarkS() : *known;
+  const bool isDetail = here.GetCoordinateClass() >= SDI::PositionC::CC_Averaged;
+  for (const auto& mark : marks) {
+    const bool isOlder = mark.created < former.created;  // the office has replaced it
+    if (isKnown(mark) || isOlder || mark.place.GetCoordinateClass() != SDI::PositionC::CC_Control) continue;
+    TakenS taken{mark, id, own};
+    const double away = SetupHelperC::GetDistance(here, mark.place);
+    if (away >= corrected) taken.former = FindMark(*GetMeasJob(), {mark.job, id, mark.place}, taken.id);
+    const bool losesHeight = mark.place.GetNumOfDimensions() < here.GetNumOfDimensions();
+    if (taken.former == own ? losesHeight : !isDetail) continue;
+    if (away > same && !AskForPlace(id, mark.job, former.job, away)) continue;  // else the height alone is new
+    SetupHelperC::TakeOwnHeight(taken.id, taken.mark.place);  // it may have been levelled under that id
+    return taken;
+  }
+  return {};
 }
 }
 
@@ -104,12 +109,12 @@ StringC TakeFromDataJob(const StringC& id, const ODM::DbTechnicalPointRefC& own)
                         (here.GetNumOfDimensions() > 1 || marks.front().place.GetNumOfDimensions() == 1);
   std::optional<TakenS> taken = hasPlace ? TakeCorrected(own, here, id, marks) : TakeNew(id, marks);
   if (!taken) return id;
-  taken->place.SetCoordinateClass(SDI::PositionC::CC_Control);
   ODM::DbDatabaseC* const job = GetMeasJob();
   const bool isWritten = CorrectPoints(job, [&] {
     const auto& former = taken->former;
     const bool isGiven = former.IsValid() && former->GetCoordinateClass() == SDI::PositionC::CC_Control;
-    MovePoint(isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}), taken->place);
+    PutGiven(*job, {taken->mark.job, id, taken->mark.place},
+             isGiven ? former : ODM::CreateTechnicalPoint(*job, taken->id, {}));
     return true;
   });
   return isWritten ? taken->id : id;
