@@ -49,12 +49,14 @@ void AppModelC::SetFoulMeasured(bool measured) {
 }
 
 void AppModelC::KeepStation() {
-  if (TPI::InstrumentSetupC now; !m_station && now.Get()) m_station = now;
+  if (!m_station) m_station.emplace().Get();
 }
 
 bool AppModelC::HasNewStation() {
-  const auto former = m_station;
-  return former && m_station->Get() && !m_station->IsSameStation(*former);
+  if (!m_station) return false;
+  const TPI::InstrumentSetupC former = *m_station;
+  m_station->Get();
+  return !m_station->IsSameStation(former);
 }
 
 void AppModelC::ResetMeasurement() {
