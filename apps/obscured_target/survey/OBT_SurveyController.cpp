@@ -78,7 +78,8 @@ void SurveyControllerC::OnReturned() {
 void SurveyControllerC::OnShown() {
   TabbedControllerC::OnShown();
   TPI::InstrumentSetupC now;
-  if (!now.Get() || now.IsSameStation(std::exchange(m_station, now))) return;
+  now.Get();
+  if (now.IsSameStation(std::exchange(m_station, now))) return;
   const Ptr<RodPointC> first = m_model.GetRodContainer().GetRod(0)->GetPoint(0);
   if (!first || !first->measurement.IsValid()) return;
   GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 5314, Text(M_OBT_STATION_CHANGED));
