@@ -60,7 +60,6 @@ void Application::StartSurvey() {
     if (StateC::Instance()->Query(StateC::MS_Tps)) TBL::STP::SetupHelperC::DoubtStation();  // it will be levelled anew
     return ShowMenu();
   }
-  m_model->TakeStationInForce();
   const std::vector<TargetT>& targets = m_model->GetTargets();
   const bool canFindThem = m_model->CountKnownTargets() >= fewest &&
                            std::all_of(targets.begin(), targets.end(), [](const TargetT& t) { return t->IsAimed(); });

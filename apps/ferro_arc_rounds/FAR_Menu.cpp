@@ -20,7 +20,6 @@ enum { KEY_RlxFile = 2, KEY_MeoFile = 3 };
 std::unique_ptr<ABL::SettingsPageC> MakeStationPage(AppModel& model) {
   constexpr int longestName = 8;
   constexpr double highest = 9999;
-  model.TakeStationInForce();
   auto page = std::make_unique<ABL::SettingsPageC>();
   page->AddText(HostText(HOST_StationId), longestName, model.Station.Id)->SetEmptyAllowed(false);
   auto height = std::make_unique<TBLEx::InstrumentHeightCtrl>(page.get());

@@ -100,14 +100,10 @@ AppModel::AppModel() {
 
 void AppModel::TakeStationInForce() {
   TPI::InstrumentSetupC station;
-  if (m_hasStationInForce || !station.Get()) return;
-  m_hasStationInForce = true;
-  const StationS untouched;
-  const StringC id = HelperT::GetStationId();
-  if (RLX::FitsName(id)) m_lastId = id;
-  if (Station.Id == untouched.Id && RLX::FitsName(id)) Station.Id = id;
-  if (Station.InstrumentHeight == untouched.InstrumentHeight) Station.InstrumentHeight = station.GetInstrumentHeight();
-  if (Station.Elevation == untouched.Elevation && station.GetStationPosition().GetNumOfDimensions() == 3)
+  station.Get();
+  if (const StringC id = HelperT::GetStationId(); RLX::FitsName(id)) Station.Id = m_lastId = id;
+  Station.InstrumentHeight = station.GetInstrumentHeight();
+  if (station.GetStationPosition().GetNumOfDimensions() == 3)
     Station.Elevation = station.GetStationPosition().GetOrd3();
 }
 

@@ -45,8 +45,6 @@ class AppModel : public ABL::AppConfigModelC {
   // ---- The station
 
   StationS Station;
-  // What the user has not entered yet comes from the station in force, once there is an instrument.
-  void TakeStationInForce();
   void CorrectStation();  // by what was typed anew, while it is the same
   // The last sight, and with it the sets, came from the station in force, which has coordinates.
   bool HasPlace() const { return m_place.GetNumOfDimensions() > 0; }
@@ -109,6 +107,7 @@ class AppModel : public ABL::AppConfigModelC {
   bool WriteLines(const std::vector<StringC>&) const;
   bool WriteBlock(bool isAnother);  // the head of a station; of the same one only when it has changed
   double GetElevation() const;
+  void TakeStationInForce();
   bool StandsAtStation();  // asks where the instrument may have been carried on. True also without a station
   void ForgetSets();
   void UpdateAverages();
@@ -125,7 +124,7 @@ class AppModel : public ABL::AppConfigModelC {
   StringC m_lastRecord;                       // of the block of the station: its file, line and targets
   double m_zero = NAN, m_firstAzimuth = NAN;  // of the first target, the mean of both faces
   int m_writtenPairs = 0;
-  bool m_seeksTargets = false, m_hasStationInForce = false, m_isStationLeft = false;
+  bool m_seeksTargets = false, m_isStationLeft = false;
   mutable TPI::CorrectionsC m_air;
   WZD::Resection m_resection;
 };

@@ -448,6 +448,9 @@ TEST_F(FerroArcRounds, WhoGivesUpInFaceTwoCanSetUpAStation) {
 TEST_F(FerroArcRounds, AnInstrumentThatIsConnectedLateIsAskedForFirst) {
   site.sim("tps off");
   Begin();
+  s.Do("key 3");
+  s.Do("see \"Instrument height\" \"1.600 m\"");
+  s.Back();
   TypeTargets(2);
   s.F(5);
   s.Answer(0, 2);
