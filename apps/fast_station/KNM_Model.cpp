@@ -15,7 +15,10 @@ bool FastSetupModelC::ReadSetup() {
   const StringC formerId = std::exchange(m_stationId, TBL::STP::SetupHelperC::GetStationId());
   m_setup.Get();
   if (m_setup.IsSameStation(former) && m_stationId == formerId) return false;
-  if (m_strStationId == formerId) m_strStationId = m_stationId;
+  if (m_strStationId == formerId && m_stationId != formerId) {
+    m_strStationId = m_stationId;
+    m_survey->ReleaseCode();
+  }
   if (m_fInstrumentHgt == former.GetInstrumentHeight()) m_fInstrumentHgt = m_setup.GetInstrumentHeight();
   return true;
 }
