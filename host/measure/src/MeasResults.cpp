@@ -172,7 +172,6 @@ bool MeasResultsC::Store() {
   }
   m_stored = true;
   m_lastId = point.pointId;
-  model.m_quickCode.Reset();
   code.isForNextPoint = false;
   model.ReleaseCode();
   TellModel();

@@ -76,6 +76,7 @@ void SurveyModelC::ProposeCodeOf(const ODM::DbTechnicalPointRefC& point) {
   m_code.origin = CodeS::OfPoint;
 }
 void SurveyModelC::ReleaseCode() {
+  m_quickCode.Reset();
   if (m_code.origin == CodeS::Chosen) m_code.origin = CodeS::Kept;
 }
 ODM::DbCodeDescriptorRefC SurveyModelC::GetQuickCode() const { return m_quickCode; }
