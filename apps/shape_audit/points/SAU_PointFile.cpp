@@ -47,8 +47,10 @@ ImportResultT ReadPointFile(const StringC& path, int form, double factor, std::v
     const bool isMarkFirst = mark && mark == std::strpbrk(text, " \t,;");
     IO::TextRecordC line(text, isMarkFirst ? marks : blanks);
     if (mark && !hasPlace(line)) line = IO::TextRecordC(text, isMarkFirst ? blanks : marks);
-    // Both may stand in one line, when the file begins so. "P 2,10,20" just lacks its height.
-    const bool hasNumberInName = mark && !isMarkFirst && std::find(text, mark, '.') == mark;
+    // Both may stand in one line, when the file begins so. "P 2,10,20" just lacks its height, "P2 10,20,30" does not.
+    int nameLength = 0;  // of one like "P 2"
+    std::sscanf(text, " %*[^0-9 \t] %*[0-9] %n", &nameLength);
+    const bool hasNumberInName = mark && !isMarkFirst && text + nameLength == mark;
     if (mark && !hasPlace(line) && (areMixed || (points.empty() && !hasNumberInName)) && !std::strstr(text, ",,") &&
         !std::strstr(text, ";;"))
       line = IO::TextRecordC(text, {L" \t,;", true}), areMixed |= hasPlace(line);
