@@ -266,7 +266,9 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
   run.s.Do("advance 3600");
   waitFor(4);
   EXPECT_EQ(GetLastTransfer(SERVICE_Mail).LastCycle, run.ReadCycles().back().Application.GetUniqueId());
-  run.Do({"back", "answer 8001 4", "back", "back", "back"});
+  run.Do({"back", "answer 8001 4"});
+  fs::rename(sheet, kept);
+  run.Do({"f1", "answer 9996 2", "back", "back", "back", "back"});
 }
 
 TEST(WatchSending, AClockThatIsSetBackHoldsNoReportBack) {
