@@ -174,7 +174,7 @@ void MatcherC::Compare(const SegmentS& segment, uint32_t from, uint32_t to) {
 
 struct MatcherC::FrameS {  // from the prisms' frame into that of the known points
   PointC centre, to;
-  double cosine, sine, height;
+  double cosine, sine, height, level;
   FrameS(const PointC& a, const PointC& b, const PointC& p, const PointC& q)
       : centre{(a.x + b.x) / 2, (a.y + b.y) / 2, 0}, to{(p.x + q.x) / 2, (p.y + q.y) / 2, 0} {
     const double sx = b.x - a.x, sy = b.y - a.y, tx = q.x - p.x, ty = q.y - p.y, s = std::hypot(sx, sy),
@@ -183,6 +183,7 @@ struct MatcherC::FrameS {  // from the prisms' frame into that of the known poin
     cosine = (sx * tx + sy * ty) * scale;
     sine = (sx * ty - sy * tx) * scale;
     height = std::isnan(p.z - a.z) ? q.z - b.z : p.z - a.z;
+    level = std::hypot(p.z, q.z) <= LEVEL ? 0 : std::numeric_limits<double>::quiet_NaN();  // 0 stands for none
   }
   PointC operator()(const PointC& p) const {
     const double x = p.x - centre.x, y = p.y - centre.y;
@@ -196,7 +197,9 @@ uint32_t MatcherC::FindInPlan(const FrameS& frame, const PointC& source, double&
   const auto end = m_x.begin() + long(m_order.size());
   for (auto x = std::lower_bound(m_x.begin(), end, seen.x - m_reach); x != end && *x <= seen.x + m_reach; ++x) {
     const uint32_t target = m_order[size_t(x - m_x.begin())];
-    const double plan = PlanDistance(m_targets[target], seen), height = std::abs(m_targets[target].z - seen.z);
+    const double plan = PlanDistance(m_targets[target], seen), known = m_targets[target].z;
+    double height = std::abs(known - seen.z);
+    if (std::abs(known - frame.level) <= LEVEL) height = std::min(height, m_rules.height);
     if (plan > m_reach || height > m_rules.height) continue;
     const double miss = plan + (std::isnan(height) ? 0 : height);
     if (found != NOBODY && miss >= misfit) continue;

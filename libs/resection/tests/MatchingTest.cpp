@@ -39,11 +39,18 @@ TEST(Matching, FindsWhatIsCertainAndNothingElse) {
     bool mirrored = false;
   };
   const PointsT pair{{0, 0, 5}, {31, 4, 7}}, levelPair{{0, 0, 5}, {31, 4, 5.05}};
+  const PointsT slope{{0, 0, 5}, {31, 4, 7}, {12, 27, 9}}, zeros{{0, 0, 0}, {31, 4, 0}, {12, 27, 0}, {50, 9, 8}};
+  const PointsT pegs{slope[0], slope[1], {500, 0, 6}, {531, 4, 6}, {512, 27, 6}};
+  const PointsT corner{{0, 0, 5}, {31, 4, 5}, {12, 27, 9}},
+      floors{corner[0], corner[1], corner[2], {0, 0, 9}, {31, 4, 9}, {12, 27, 5}};
   const PointsT rows{{0, 0, 5}, {10, 0, 6}, {25, 0, 8}, {0, 90, 5}, {10, 90, 6}, {25, 90, 8}};
   for (const CaseS& c : {CaseS{"two at different heights", pair, pair, 2},
                          {"two within the tolerance in height", levelPair, levelPair, 0},
                          {"three at one height", level, level, 3},
                          {"control points without heights", level, flat, 3},
+                         {"control points whose height 0 means none, beside one with a height", slope, zeros, 3},
+                         {"marks above one another on two floors", corner, floors, 3},
+                         {"two marks, and pegs at one height that fit in plan", slope, pegs, 2},
                          {"square", square, square, 0},
                          {"square with one point more", squareAndOne, squareAndOne, 5},
                          {"one of two equal rows", {rows[0], rows[1], rows[2]}, rows, 0},
