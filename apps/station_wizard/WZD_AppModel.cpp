@@ -1,11 +1,13 @@
 #include "WZD_AppModel.h"
 
+#include "app/AppSystemInfo.h"
 #include "geometry/Mat.h"
 
 namespace WZD {
 namespace {
 constexpr double SAME_PRISM = 0.15;
 constexpr double PLAN = 0.1, PLAN_WITH_SCALE = 0.5, HEIGHT = 0.1;
+constexpr double CLEARLY = 0.02;  // better than what may fit by chance
 constexpr double REGION_ANGLE = ZETA::PI / 200, REGION_DISTANCE = 10;
 
 double GetDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
@@ -106,7 +108,7 @@ bool AppModel::IsTarget(const std::shared_ptr<Reflector>& reflector) {
   return false;
 }
 
-TechnicalPointSearcher::ResultT AppModel::LocateReflectors(const std::vector<ODM::DbDatabaseC*>& jobs,
+TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDatabaseC*> jobs,
                                                            GUIEx::ProgressI* progress) {
   ReduceSights();
   m_searcher.SetFilterControlPoints(m_config->FilterControlPoints);
@@ -115,12 +117,25 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(const std::vector<ODM
   std::vector<std::shared_ptr<Reflector>> reflectors;
   for (const auto& [number, reflector] : m_reflectors) reflectors.push_back(reflector);
 
+  const ODM::DbDatabaseC *chosen = jobs.back(), *own = jobs.emplace_back(ABL::GetMeasJob());
+  if (own == chosen) jobs.pop_back();
+
   std::vector<std::shared_ptr<ResectionTarget>> best;
+  double misfit = 0;
   for (ODM::DbDatabaseC* job : jobs) {
     const auto result = m_searcher.Search(reflectors, job, progress);
     if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
     const auto& found = m_searcher.GetTargets();
-    if (found.size() > best.size() || (found.size() == 2 && best.size() == 2 && job == jobs.back())) best = found;
+    const auto isInBest = [&best](const auto& target) {
+      return std::ranges::any_of(best, [&](const auto& known) {
+        return GetDistance(target->GetControlPoint(), known->GetControlPoint()) < SAME_PRISM;
+      });
+    };
+    if (job == own && own != chosen && std::ranges::any_of(found, isInBest)) continue;  // perhaps older copies
+    const bool isBetter = job == chosen ? found.size() == 2 : job == own && m_searcher.GetMisfit() < misfit - CLEARLY;
+    if (found.size() < best.size() || (found.size() == best.size() && !isBetter)) continue;
+    best = found;
+    misfit = m_searcher.GetMisfit();
   }
   if (best.empty()) return TechnicalPointSearcher::SR_None;
 

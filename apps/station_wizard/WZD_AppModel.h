@@ -26,9 +26,10 @@ class AppModel : public ResectionResultsModel {
   // ---- The station
 
   // Compares the prisms with the known points of the job that knows most of them. Of equals the first: the last one may
-  // have older copies of its marks. Two prisms, though, fit a large job by chance: there the last one counts.
+  // have older copies of its marks. Two prisms, though, fit a large job by chance: there the last one counts. The user
+  // may have chosen that to stake it out, so other marks of his own job count, too, where they fit clearly better.
   // SR_Found: the resection has those that were found. They bear the names of their known points. Else it is as it was.
-  TechnicalPointSearcher::ResultT LocateReflectors(const std::vector<ODM::DbDatabaseC*>&, GUIEx::ProgressI*);
+  TechnicalPointSearcher::ResultT LocateReflectors(std::vector<ODM::DbDatabaseC*>, GUIEx::ProgressI*);
   const ODM::DbErrorC* GetSearchError() const { return m_searcher.GetError(); }  // of SR_DbError
   void Calculate();                                                              // by the settings
   ResectionTargetList GetTargetsByHand();                                        // at which the user has aimed

@@ -103,6 +103,7 @@ TechnicalPointSearcher::ResultT TechnicalPointSearcher::Search(
     for (const KnownS& point : *known) searcher.AddTargetPoint(ToPoint(point.position));
     if (const ResultT result = searcher.SearchMatches(progress); result != SR_Found) return result;
 
+    m_misfit = searcher.GetMatches().back().error;
     const unsigned others = unsigned(searcher.GetMatches().size()) - 1;  // that agree with each
     UTLEx::ThisAppC::Log().Write(LOG::Info, "Unique matches table");
     UTLEx::ThisAppC::Log().Write(LOG::Info, "No , Error , Src <-> Trg");

@@ -17,6 +17,7 @@ class TechnicalPointSearcher {
 
   // New targets: measurement of the prism, coordinates and record of its control point.
   const std::vector<std::shared_ptr<ResectionTarget>>& GetTargets() const { return m_targets; }
+  double GetMisfit() const { return m_misfit; }  // of the one that fits worst
 
   const ODM::DbErrorC* GetError() const { return m_error ? &*m_error : nullptr; }  // of SR_DbError, for the message
 
@@ -28,7 +29,7 @@ class TechnicalPointSearcher {
 
   std::optional<std::vector<KnownS>> ReadKnownPoints(ODM::DbDatabaseC&, GUIEx::ProgressI*) const;  // none: cancelled
   bool m_controlOnly = false;
-  double m_plan = 0.1, m_height = 0.1;
+  double m_plan = 0.1, m_height = 0.1, m_misfit = 0;
   std::vector<std::shared_ptr<ResectionTarget>> m_targets;
   std::optional<ODM::DbErrorC> m_error;
 };
