@@ -2,18 +2,27 @@
 
 #include "app/AppSystemInfo.h"
 #include "geometry/Mat.h"
+#include "job/SightedPoint.h"
+#include "measure/Backsight.h"
 
 namespace WZD {
 namespace {
 constexpr double SAME_PRISM = 0.15;
 constexpr double PLAN = 0.1, PLAN_WITH_SCALE = 0.5, HEIGHT = 0.1;
-constexpr double CLEARLY = 0.02;  // better than what may fit by chance
+constexpr double BY_CHANCE = 0.02;  // what fits by chance is mostly off by more
 constexpr double REGION_ANGLE = ZETA::PI / 200, REGION_DISTANCE = 10;
 
 double GetDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
   const bool haveHeights = a.GetNumOfDimensions() == 3 && b.GetNumOfDimensions() == 3;
   return std::hypot(a.GetOrd1() - b.GetOrd1(), a.GetOrd2() - b.GetOrd2(),
                     haveHeights ? a.GetOrd3() - b.GetOrd3() : 0.0);
+}
+
+// Its place was measured without a station, or from one without coordinates.
+bool IsOffMap(const std::shared_ptr<ResectionTarget>& target) {
+  auto sights = ODM::GetSights(target->GetTechPointSource());
+  const auto setup = sights.First() ? sights.GetCurrent()->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
+  return setup.IsValid() && (setup->GetStationPoint().IsNull() || !TBL::STP::IsOnMap(setup->GetStationPoint()));
 }
 }
 
@@ -111,31 +120,44 @@ bool AppModel::IsTarget(const std::shared_ptr<Reflector>& reflector) {
 TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDatabaseC*> jobs,
                                                            GUIEx::ProgressI* progress) {
   ReduceSights();
-  m_searcher.SetFilterControlPoints(m_config->FilterControlPoints);
   const bool withScale = m_config->CalculateScaleFromObs;
   m_searcher.SetSearchingTolerances(withScale ? PLAN_WITH_SCALE : PLAN, HEIGHT);
   std::vector<std::shared_ptr<Reflector>> reflectors;
   for (const auto& [number, reflector] : m_reflectors) reflectors.push_back(reflector);
 
-  const ODM::DbDatabaseC *chosen = jobs.back(), *own = jobs.emplace_back(ABL::GetMeasJob());
-  if (own == chosen) jobs.pop_back();
+  ODM::DbDatabaseC *chosen = jobs.back(), *own = ABL::GetMeasJob();
+  if (own != chosen) jobs.push_back(own);
 
   std::vector<std::shared_ptr<ResectionTarget>> best;
   double misfit = 0;
+  const auto isCopy = [&best](const auto& target) {  // perhaps an older one
+    return std::ranges::any_of(best, [&](const auto& known) {
+      return MAT::GetPlanDistance(target->GetControlPoint(), known->GetControlPoint()) < SAME_PRISM;
+    });
+  };
   for (ODM::DbDatabaseC* job : jobs) {
-    const auto result = m_searcher.Search(reflectors, job, progress);
-    if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
-    const auto& found = m_searcher.GetTargets();
-    const auto isInBest = [&best](const auto& target) {
-      return std::ranges::any_of(best, [&](const auto& known) {
-        return GetDistance(target->GetControlPoint(), known->GetControlPoint()) < SAME_PRISM;
-      });
-    };
-    if (job == own && own != chosen && std::ranges::any_of(found, isInBest)) continue;  // perhaps older copies
-    const bool isBetter = job == chosen ? found.size() == 2 : job == own && m_searcher.GetMisfit() < misfit - CLEARLY;
-    if (found.size() < best.size() || (found.size() == best.size() && !isBetter)) continue;
-    best = found;
-    misfit = m_searcher.GetMisfit();
+    const bool isBeside = job == own && job != chosen;
+    size_t least = 0;
+    // Marks that were measured before the station had coordinates may be there twice. Then the control points count, if
+    // they are as many: fewer may fit by chance.
+    for (const bool controlOnly : {m_config->FilterControlPoints, true}) {
+      m_searcher.SetFilterControlPoints(controlOnly);
+      const auto result = m_searcher.Search(reflectors, job, progress);
+      if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
+      const auto& found = m_searcher.GetTargets();
+      const double error = m_searcher.GetMisfit();
+      const bool isOffMap = std::ranges::any_of(found, IsOffMap), isPair = found.size() == 2;
+      bool isDoubtful = found.size() < least;
+      if (isBeside) isDoubtful |= isOffMap || (isPair && error > BY_CHANCE) || std::ranges::any_of(found, isCopy);
+      const bool isBetter =
+          std::ranges::any_of(best, IsOffMap) || (job == chosen ? isPair : isBeside && error < misfit - BY_CHANCE);
+      if (!isDoubtful && found.size() + isBetter > best.size()) {
+        best = found;
+        misfit = error;
+      }
+      if (!found.empty() && !isOffMap) break;
+      least = found.empty() ? reflectors.size() : found.size();
+    }
   }
   if (best.empty()) return TechnicalPointSearcher::SR_None;
 

@@ -22,20 +22,22 @@ PointC ToPoint(const SDI::PositionC& p) {
 // Places, each once. A mark often has several names: as a control point, and as what earlier stations measured on it.
 class MarksC {
  public:
-  bool Add(const PointC& p) {  // false: there is one
-    const int64_t column = int64_t(std::floor(p.x / SAME)), row = int64_t(std::floor(p.y / SAME));
+  bool Add(const PointC& p, bool isControl) {  // false: there is one
+    const int64_t column = int64_t(std::floor(p.x / SAME_CONTROL)), row = int64_t(std::floor(p.y / SAME_CONTROL));
     for (int64_t c = column - 1; c <= column + 1; ++c)
       for (int64_t r = row - 1; r <= row + 1; ++r)
         if (const auto near = m_squares.find({c, r}); near != m_squares.end())
-          for (const PointC& other : near->second)
-            if (std::hypot(other.x - p.x, other.y - p.y) <= SAME && !(std::abs(other.z - p.z) > SAME)) return false;
-    m_squares[{column, row}].push_back(p);
+          for (const auto& [other, isOtherControl] : near->second) {
+            const double same = isOtherControl && !isControl ? SAME_CONTROL : SAME;
+            if (std::hypot(other.x - p.x, other.y - p.y) <= same && !(std::abs(other.z - p.z) > same)) return false;
+          }
+    m_squares[{column, row}].emplace_back(p, isControl);
     return true;
   }
 
  private:
-  static constexpr double SAME = 0.02;
-  std::map<std::pair<int64_t, int64_t>, std::vector<PointC>> m_squares;
+  static constexpr double SAME = 0.02, SAME_CONTROL = 0.05;  // the station that measured it may have been off
+  std::map<std::pair<int64_t, int64_t>, std::vector<std::pair<PointC, bool>>> m_squares;
 };
 }
 
@@ -78,7 +80,7 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
       SDI::PositionC position = point->GetPosition();
       if (!toGrid(position)) continue;
       names.insert(point->GetAbstractPoint().GetUniqueId());
-      if (marks.Add(ToPoint(position))) known.push_back({point, position});
+      if (marks.Add(ToPoint(position), classBit == PositionT::CCF_Control)) known.push_back({point, position});
     }
   }
   UTLEx::ThisAppC::Log().Write(LOG::Info, " Point count: %u", unsigned(known.size()));

@@ -36,7 +36,11 @@ point K2
 point K3
   position class=15 north=1980 east=950
 point 1
-  position class=35 north=2030.004 east=1040.003 height=52.002
+  position class=35 north=2030.03 east=1040 height=52.03
+point 2
+  position class=35 north=2060.03 east=980 height=49.03
+point 3
+  position class=35 north=1980.03 east=950 height=51.03
 point NOWHERE
   position class=15 crs=0,0,0
 )");
