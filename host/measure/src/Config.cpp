@@ -104,6 +104,7 @@ bool MeasConfigC::SetEDMKind(int kind) {
     return true;
   }
   if (GetReflector().IsNone()) Choose(m_prism);
+  if (m_edmKind == SDI::TPSMeasDataC::EK_LO && kind != m_edmKind) m_atrMode = m_prismAiming;
   m_edmKind = kind;
   return true;
 }
@@ -131,7 +132,8 @@ bool MeasConfigC::SetATRMode(int mode) {
     if (mode == SDI::TPSMeasDataC::AM_Lock && !MayHave(CAP_Lock)) return false;
   }
   m_atrMode = mode;
-  if (!GetReflector().IsNone()) m_prismAiming = mode;
+  const bool isTooFar = m_edmKind == SDI::TPSMeasDataC::EK_LO && mode == SDI::TPSMeasDataC::AM_Off;
+  if (!GetReflector().IsNone() && !isTooFar) m_prismAiming = mode;
   return true;
 }
 int MeasConfigC::GetATRVisibility() const { return m_visibility; }

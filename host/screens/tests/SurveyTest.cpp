@@ -290,6 +290,15 @@ TEST(Survey, SaysWhyItRefusesASetting) {
   site.s.Finish();
 }
 
+TEST(Survey, AimsAsBeforeAfterAPointThatWasTooFarForIt) {
+  SiteC site;
+  for (const char* line :
+       {"start 10000", "tab 2", "choose \"Distance mode\" \"Long range\"", "see \"Aiming\" \"By hand\"", "quit",
+        "start 10000", "tab 2", "choose \"Distance mode\" \"Standard\"", "see \"Aiming\" \"Automatic\"", "quit"})
+    site.s.Do(line);
+  site.s.Finish();
+}
+
 TEST(Survey, AsksForTheStationOnceAfterTheInstrumentWasLevelledAnew) {
   SiteC site;
   for (const char* line :

@@ -169,7 +169,7 @@ class MeasConfigC {
   void Choose(int id);
   std::vector<ReflectorC> m_reflectors = FactoryReflectors();
   int m_reflector = 1;
-  int m_prism = 1, m_prismAiming = 1;  // come back after work without a reflector
+  int m_prism = 1, m_prismAiming = 1;  // come back after work without a reflector, or in long range
   int m_edmKind = 2, m_edmMode = 1, m_atrMode = 1, m_visibility = 0, m_lowVisibility = 0, m_avgNumber = 3,
       m_heightSource = 0;
   std::array<float, 2> m_heights{};  // of the pole, above a surface
