@@ -116,6 +116,11 @@ void JobIndexC::Update() {
   }
 }
 
+// Without a class it is a sight, as a station saw it that may have been another one.
+static bool HasPlace(unsigned status, int coordinateClass) {
+  return !(status & ODM::DbTechnicalPointC::TS_Deleted) && coordinateClass != SDI::PositionC::CC_Null;
+}
+
 // Coordinates of a design are used unchanged, whatever its system.
 bool JobIndexC::ToMap(SDI::PositionC& position) const {
   using CrsC = SDI::CrsC;
@@ -136,7 +141,7 @@ bool JobIndexC::ReadPoint(const ODM::DbTechnicalPointRefC& ref, JobPointS& out) 
   if (!ref.IsValid()) return false;
   const ODM::DbTechnicalPointC& record = *ref;
   const unsigned status = record.GetStatus();
-  if (status & ODM::DbTechnicalPointC::TS_Deleted) return false;
+  if (!HasPlace(status, record.GetCoordinateClass())) return false;
   SDI::PositionC position = record.GetPosition();
   if (!ToMap(position)) return false;
   out.id = ref.GetUniqueId();
@@ -151,7 +156,7 @@ void JobIndexC::ReadAllPoints() {
   m_points.clear(), m_indexOf.clear(), m_newPoints.clear(), m_removedPoints.clear();
   std::vector<PointTreeT::value_type> leaves;
   ODM::ForEachPointRow(*m_job, [&](const ODM::PointRowS& row) {
-    if (row.status & ODM::DbTechnicalPointC::TS_Deleted) return;
+    if (!HasPlace(row.status, row.coordinateClass)) return;
     JobPointS point{row.id,
                     {row.ord1, row.ord2, row.ord3},
                     bool(row.status & ODM::DbTechnicalPointC::TS_Staked),

@@ -55,8 +55,11 @@ class MapJobTestC : public MapTestC {
 };
 
 TEST_F(MapJobTestC, FollowsTheJob) {
+  const auto sight = [&] { Store(*job, L"P1", 1004, 2003, 50, SDI::PositionC::CC_Null); };  // of a set
+  sight();
   EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2"}));
   const auto p3 = Store(*job, L"P3", 1010, 2050, 50);
+  sight();
   EXPECT_EQ(Labels(), (LabelsT{L"P1", L"P2", L"P3"}));
   ODM::DbTransactionC writing(job.p);
   writing.Begin();
