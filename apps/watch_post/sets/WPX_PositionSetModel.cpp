@@ -91,10 +91,12 @@ void UpdatePoint(ODM::DbDatabaseC& job, Position& position) {
   if (std::isnan(position.Design.z)) position.Design.z = known.z;  // it came from a set without heights
   const int former = position.Point->GetCoordinateClass();
   const int rank = former == SDI::PositionC::CC_Estimated ? former : int(SDI::PositionC::CC_Control);
-  if (!IsSamePlace(known, position.Design))
-    ABL::MovePoint(position.Point, MakePosition(position, rank));
-  else if (former != rank)
-    position.Point->SetCoordinateClass(rank);
+  if (former != rank) {  // what was measured stays as it is, for the reports; the prism has a copy of it
+    SDI::PositionC place = position.Point->GetPosition();
+    place.SetCoordinateClass(rank);
+    position.Point = ODM::CreateTechnicalPoint(job, position.Name, place, Now());
+  }
+  if (!IsSamePlace(known, position.Design)) ABL::MovePoint(position.Point, MakePosition(position, rank));
   position.TakePoint(position.Point);
 }
 
@@ -192,7 +194,7 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
       }
       if (point->GetPointId().IsEmpty()) continue;
       position->Record = result;
-      position->TakePoint(point);  // it may have got another id since
+      position->TakePoint(point);                                     // it may have got another id since
       set->Positions.push_back(std::move(position));
     }
     if (hasSettings) {
