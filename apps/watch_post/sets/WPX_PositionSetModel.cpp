@@ -194,7 +194,9 @@ PositionSetModel::ResultT PositionSetModel::LoadFromApplication(const ODM::DbApp
       }
       if (point->GetPointId().IsEmpty()) continue;
       position->Record = result;
+      const GMPEx::Point stored = position->Design;
       position->TakePoint(point);                                     // it may have got another id since
+      if (std::isnan(position->Design.x)) position->Design = stored;  // of satellites, and the job has no grid
       set->Positions.push_back(std::move(position));
     }
     if (hasSettings) {
