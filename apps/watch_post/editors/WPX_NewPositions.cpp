@@ -179,41 +179,37 @@ void PositionNewCtl::OnActiveControllerClosed(int id, int result) {
     Close(GUI::EC_KEY_CONT);
 }
 
-void PositionNewCtl::Add(const PositionPtr& position) {
-  PositionCollection& positions = m_model->GetSet()->Positions;
-  const int index = positions.IndexOf(position->Name);
-  if (index < 0)
-    positions.push_back(position);
-  else
-    positions[size_t(index)] = position;
-}
-
 void PositionNewCtl::TakePoints(const PointManagementController& points) {
   const auto ticked = points.CreateCheckedIterator();
   if (!ticked || ticked->IsEmpty()) return;
   GUIEx::OverwriteQuestionC question;
+  PositionSet& set = *m_model->GetSet();
   ticked->Reset();
   do {
     const auto source = ticked->GetPointRef();
-    auto position = std::make_shared<Position>();
-    TakeSettings(*m_model->GetSet(), *position);
+    const PositionPtr known = set.Positions.FindByName(source->GetPointId());
+    const PositionPtr position = known ? known : std::make_shared<Position>();
     position->TakePoint(source);
     const bool isOwn = source->GetDatabase() == ABL::GetMeasJob() || TakeOwnPoint(question, *position);
+    if (known) continue;  // what was typed for it stays
+    TakeSettings(set, *position);
     TakeReflector(isOwn ? *ABL::GetMeasJob() : *source->GetDatabase(), *position);
-    Add(position);
+    set.Positions.push_back(position);
   } while (ticked->Advance());
 }
 
 void PositionNewCtl::TakeFile(const PointTableCtl& table) {
   GUIEx::OverwriteQuestionC question;
+  PositionSet& set = *m_model->GetSet();
   for (const FilePositionT& read : table.GetTicked()) {
-    auto position = std::make_shared<Position>(*read.Position);
-    TakeSettings(*m_model->GetSet(), *position);
-    if (TakeOwnPoint(question, *position)) TakeReflector(*ABL::GetMeasJob(), *position);
+    const PositionPtr known = set.Positions.FindByName(read.Position->Name);
+    const PositionPtr position = known ? known : std::make_shared<Position>(*read.Position);
+    known ? known->SetDesign(read.Position->Design) : TakeSettings(set, *position);
+    if (TakeOwnPoint(question, *position) && !known) TakeReflector(*ABL::GetMeasJob(), *position);
     const TPI::MeasConfigC& inFile = read.Position->MeasConfig;
     if (read.HasReflector) position->SetReflectorByName(inFile.GetReflectorName());
     if (read.HasHeight) position->MeasConfig.SetReflectorHeight(inFile.GetReflectorHeight());
-    Add(position);
+    if (!known) set.Positions.push_back(position);
   }
 }
 }

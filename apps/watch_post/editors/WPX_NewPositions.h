@@ -36,7 +36,6 @@ class PositionNewCtl : public GUI::ControllerC {
   void ShowLines(int entry);
   void TakePoints(const PointManagementController&);
   void TakeFile(const class PointTableCtl&);
-  void Add(const PositionPtr&);  // takes the place of one with that name
 
   const Ptr<PositionSetModel> m_model;
   ABL::JobHelperC m_source;
