@@ -77,7 +77,6 @@ void MeasController::OnInitController() {
 void MeasController::OnControllerActivated() {
   if (GetReporter()) GetReporter()->OnRunBegins(*this, *m_set);
   ActivateMeasurement();
-  m_errors.IgnoreSources({TBL::ES_Angles});
   m_errors.Activate();
   OrderPositions();
   UpdateView();
