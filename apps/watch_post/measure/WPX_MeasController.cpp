@@ -199,6 +199,7 @@ void MeasController::Start() {
     OrderPositions();
     for (const PositionPtr& position : m_order) position->Measured = false;
     m_isSetOpen = true;
+    ShowKeys();
     m_events.Notify(EE_BeginSet, m_set->CycleCount + 1);
     OnBeginSet();
     MeasureCurrent();
