@@ -60,6 +60,7 @@ MeasController::MeasController(std::shared_ptr<PositionSet> set, AppModel& model
     : m_set(std::move(set)), m_appModel(&model), m_run(run), m_keys(*this, *this, {.AveragingDialog = DLG_Averaging}) {
   SetTextApplId(WPX_APP_ID);
   SetSurveyModel(new TBL::SurveyModelC);
+  m_onPatience.Attach(m_patience.GetSubject());
   if (run.ChecksFirst) QTN_ASSERT(AddGuardController(CTL_MeasStart, CreateMeasStartController()));
 }
 MeasController::~MeasController() = default;
@@ -320,7 +321,7 @@ void MeasController::StartSight() {
   const TBLEx::SetTargetT target{.Id = position.Name, .Config = GetMeasConfig(position), .Hz = hz, .V = v};
   // One face alone is always the same: in the other one the instrument's own errors would look like a movement.
   const int face = m_set->UseTwoFaces ? TPI::Sensor()->GetFace() : 1;
-  m_isInstrumentLost = m_isStoreFault = false;
+  m_isInstrumentLost = m_isStoreFault = m_isSearched = false;
   const auto start = TBLEx::StartSight(*this, target, face, how, true);
   if (start == TBLEx::SS_ByHand) return WaitForUser();
   if (start != TBLEx::SS_Started) OnInstrumentLost(TPI::ME_AbortedOrOccupied);
@@ -369,6 +370,20 @@ void MeasController::OnTargetPointMeasFinished(int result) {
   }
 }
 
+// The user wants a search, and looks himself whether it has found the right prism.
+void MeasController::OnDistMeasMethodEvent(int event, int operation) {
+  constexpr int search = 3, patience = 60'000;
+  if (operation == search && event != ABL::OE_Success) m_isSearched = event == ABL::OE_Start;
+  m_patience.Start(patience, false);
+}
+
+// He has gone, and the run goes on without this prism.
+void MeasController::OnNobodyMeasured(int, int) {
+  if (m_state != S_WaitingUser || !std::exchange(m_isSearched, false)) return;
+  SetState(S_Measuring);
+  StopThen([this] { OnFailure(); });
+}
+
 // Who works with another app above is not asked. The prism is tried again all the same.
 int MeasController::GetMessageTime() const {
   if (!m_set->ShowMeasErrors || !IsActive()) return 0;
@@ -396,6 +411,7 @@ void MeasController::OnFailure() {
     ++m_retries;
     return MeasureCurrent();
   }
+  if (m_isSearched) return WaitForUser();
   GUI::ShowInfo(m_isStoreFault ? Text(M_WPX_UNHANDLING_ERROR) : Text(I_WPX_PT_IGNORED, position.Name));
   OnPositionMeasError(position, error);
   MeasureNext();

@@ -32,6 +32,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void UpdateDisplay(TBL::SurveyStateT) override;
   bool Store() override;
   void OnTargetPointMeasFinished(int result) override;
+  void OnDistMeasMethodEvent(int event, int operation) override;
 
   // ---- The engine
 
@@ -93,6 +94,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   void MeasureNext();
   void CompleteSet();
   void OnFailure();
+  void OnNobodyMeasured(int, int);
   void OnInstrumentLost(int error);
   void WaitForUser();
   void StopThen(std::function<void()> next);  // what is being measured ends first
@@ -109,7 +111,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   OBS::SubjectC m_events;
   std::vector<PositionPtr> m_order;
   size_t m_index = 0;
-  bool m_isSetOpen = false, m_isInstrumentLost = false, m_isStoreFault = false;
+  bool m_isSetOpen = false, m_isInstrumentLost = false, m_isStoreFault = false, m_isSearched = false;
   int m_retries = 0, m_firstFace = 0;
   std::function<void()> m_afterStop;  // null: nothing is being stopped
   std::optional<GUI::UnattendedC> m_unattended;
@@ -117,5 +119,7 @@ class MeasController : public GUI::TabbedControllerC, public TBL::MeasurementC, 
   ErrorHandlerC m_errors{*this};
   TBLEx::OwnSightsC m_sights{TBLEx::MeasConfigGuardC::Measuring};
   TBLEx::MeasKeysC m_keys;
+  BSS::TimerC m_patience;  // with who has let a prism be searched
+  OBS::ObserverC m_onPatience{this, &MeasController::OnNobodyMeasured};
 };
 }
