@@ -15,7 +15,10 @@ constexpr int MSG_Hint = 9999, MOST_BY_HAND = 100, PAGE_Map = 1;
 class TickCommand : public GSV::ContextMenuCommandI {
  public:
   TickCommand(SegmentsEditorCtl& editor, bool tick) : m_editor(editor), m_tick(tick) {}
-  bool CanExecute() override { return m_editor.IsTicked() != m_tick; }
+  bool CanExecute() override {
+    m_editor.TakePressed();
+    return m_editor.IsTicked() != m_tick;
+  }
   bool Execute() override {
     m_editor.Tick(m_tick);
     return true;
@@ -98,6 +101,12 @@ SegmentsEditorCtl::SegmentsEditorCtl(const SegmentDefinition& definition, std::s
     m_map->AddContextMenuItem(std::make_unique<TickCommand>(*this, false), Text(CM_WPX_SEGS_UNSELECT), 2);
   }
   ShowKeys();
+}
+
+void SegmentsEditorCtl::TakePressed() {
+  for (const GSV::ItemT& item : m_map->GetPressedItems())
+    if (item.GetObjectType() == GSV::OT_AppData && m_canvas.FindSegment(int(item.GetUniqueId())))
+      return OnTapped(int(item.GetUniqueId()), GSV::OT_AppData);
 }
 
 bool SegmentsEditorCtl::IsTicked() const { return m_table->IsTicked(m_table->GetSelected()); }

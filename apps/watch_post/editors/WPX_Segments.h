@@ -30,6 +30,7 @@ class SegmentsEditorCtl : public GUI::TabbedControllerC {
   void OnF3Pressed() override;
   void OnSHF4Pressed() override;
   void OnSHF5Pressed() override;
+  void TakePressed();     // the length that the map's menu was opened on becomes the current one
   bool IsTicked() const;  // the current one
   void Tick(bool);
 

@@ -102,6 +102,11 @@ TEST(WatchResults, LengthsBeyondTheToleranceLieOnTop) {
   ASSERT_TRUE(slide.model.Save());
   slide.Do({"start 15030", R"(radio "See the results")", "f1", "f1", "f1", "tab 2", R"(row "P1 - P3")", "f3", "f3"});
   slide.Do({R"(expect title "P2 - P3")", "quit"});
+
+  // Where lengths are chosen, the map's menu is that of the one it was opened on.
+  slide.Do({"start 15030", "f1", "f2", "f1", R"(tick "Watch lengths between prisms")", "f1", "f1", "shf5"});
+  slide.Do({R"(check "ST1")", "f1", "f1", R"(choose "Lengths between" "Pairs that you choose")", "f4", "shf5"});
+  slide.Do({R"(check "P1 - P2")", "tab 1", "map menu ", "map choose 1", "quit"});
 }
 
 // A year of cycles: somebody types for a time, and the rows between are not made.
