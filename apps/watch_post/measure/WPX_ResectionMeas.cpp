@@ -141,6 +141,12 @@ void ResectionMeasController::Calculate() {
   const ResectionSet standard;
   const ResectionSet& limits = m_set->CQ_On ? *m_set : standard;
   m_resection.SetComponents(GetComponents());
+  if (!m_set->ShowResults) {
+    // Nobody is there to accept a known prism that is off. It may be by as much as the tolerances were widened.
+    constexpr double usual = 0.005;
+    m_resection.SetCenteringAccuracy(usual + std::max(0., limits.TolPos - standard.TolPos),
+                                     usual + std::max(0., limits.TolHeight - standard.TolHeight));
+  }
   m_model->SetSurveyModel(GetSurveyModel());
   m_model->SetResection(&m_resection);
   m_model->SetTolerances(limits.TolOri, limits.TolPos, limits.TolHeight);
