@@ -15,7 +15,8 @@ namespace Cloud {
 SettingsT SettingsT::Read() {
   SettingsT settings;
   CPI::SystemArchiveC archive(0, 2);
-  if (archive.Open() && archive.Read(settings.server) && archive.Read(settings.account)) archive.Read(settings.drive);
+  if (archive.Open() && archive.Read(settings.server) && archive.Read(settings.account) && archive.Read(settings.drive))
+    archive.Read(settings.password);
   return settings;
 }
 
@@ -131,7 +132,7 @@ class MailerC {
       if (!session.cancelled) Tell(session, S2MSessionStatus::Sending, sent);
       return !session.cancelled;
     };
-    const auto status = SendMail(path, session.settings.server.ToUtf8(), account, session.request.recipients, step);
+    const auto status = SendMail(path, session.settings, session.request.recipients, step);
     std::filesystem::remove(path, error);
     return status;
   }

@@ -5,6 +5,7 @@
 #include "Curl.h"
 #include "base/Clock.h"
 #include "base/SafeFile.h"
+#include "base/Secret.h"
 #include "base/Zeta.h"
 
 namespace Cloud {
@@ -156,8 +157,8 @@ bool WriteMail(const std::filesystem::path& path, const std::string& account, co
   return mail.Commit();
 }
 
-S2MSessionStatus::Value SendMail(const std::filesystem::path& path, const std::string& server,
-                                 const std::string& account, const std::vector<std::string>& recipients,
+S2MSessionStatus::Value SendMail(const std::filesystem::path& path, const SettingsT& settings,
+                                 const std::vector<std::string>& recipients,
                                  const std::function<bool(std::uint64_t)>& step) {
   const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> owned(BSS::NewTransfer(), curl_easy_cleanup);
   TransferT transfer{std::ifstream(path, std::ios::binary), step};
@@ -165,13 +166,16 @@ S2MSessionStatus::Value SendMail(const std::filesystem::path& path, const std::s
   if (!curl || !transfer.file) return S2MSessionStatus::Failed;
   curl_slist* to = nullptr;
   for (const std::string& each : recipients) to = curl_slist_append(to, ("<" + each + ">").c_str());
-  const char* password = std::getenv("VIREO_MAIL_PASSWORD");  // never in a file of ours
+  const std::string server = settings.server.ToUtf8(), account = settings.account.ToUtf8();
+  StringC password;
+  BSS::SecretC::Reveal(settings.password, password);
+  if (const char* given = std::getenv("VIREO_MAIL_PASSWORD")) password = StringC::FromUtf8(given);
   const std::string url = server.find("://") == server.npos ? "smtps://" + server : server;
   curl_easy_setopt(curl, CURLOPT_URL, url.c_str());
   curl_easy_setopt(curl, CURLOPT_USE_SSL, BSS::IsThisMachine(url) ? CURLUSESSL_TRY : CURLUSESSL_ALL);
-  if (password) {
+  if (!password.IsEmpty()) {
     curl_easy_setopt(curl, CURLOPT_USERNAME, account.c_str());
-    curl_easy_setopt(curl, CURLOPT_PASSWORD, password);
+    curl_easy_setopt(curl, CURLOPT_PASSWORD, password.ToUtf8().c_str());
   }
   curl_easy_setopt(curl, CURLOPT_MAIL_FROM, ("<" + account + ">").c_str());
   curl_easy_setopt(curl, CURLOPT_MAIL_RCPT, to);

@@ -1,4 +1,5 @@
 #pragma once
+#include "CloudSettings.h"
 #include "base/Cloud.h"
 
 namespace Cloud {
@@ -6,7 +7,7 @@ namespace Cloud {
 bool WriteMail(const std::filesystem::path&, const std::string& account, const S2MRequest&);
 
 // Hands such a file to a server. The step is told the bytes sent about once a second; false from it ends the transfer.
-S2MSessionStatus::Value SendMail(const std::filesystem::path&, const std::string& server, const std::string& account,
+S2MSessionStatus::Value SendMail(const std::filesystem::path&, const SettingsT&,
                                  const std::vector<std::string>& recipients,
                                  const std::function<bool(std::uint64_t)>& step);
 }

@@ -8,15 +8,18 @@
 #include "Curl.h"
 #include "LocalServer.h"
 #include "base/Archive.h"
+#include "base/Secret.h"
 #include "base/TestHost.h"
 
 namespace {
 class CloudTest : public ::testing::Test {
  protected:
   CloudTest() { std::ofstream(file) << "point 1"; }
-  static void Configure(const StringC& server, const StringC& account, const StringC& drive) {
+  static void Configure(const StringC& server, const StringC& account, const StringC& drive,
+                        const StringC& password = {}) {
     CPI::SystemArchiveC archive(0, 2);
     archive.SetVersionNumber(1), archive.Write(server), archive.Write(account), archive.Write(drive);
+    archive.Write(BSS::SecretC::Protect(password));
     ASSERT_TRUE(archive.Store());
   }
   // the notices of one mail
@@ -74,6 +77,17 @@ TEST_F(CloudTest, MailsGoToTheServer) {
               server.requests[4].find("\r\n..\r\n") != std::string::npos);
   EXPECT_EQ(Send(request).back(), 7);  // nobody listens any more
   EXPECT_TRUE(std::filesystem::is_empty(host.Root() / "Local/Outbox"));
+}
+
+TEST_F(CloudTest, AMailServerGetsTheLoginOfTheSettings) {
+  LocalServerC server({"220 x\r\n", "250 AUTH PLAIN\r\n", "334 \r\n", "235 x\r\n", "250 x\r\n", "250 x\r\n",
+                       "354 x\r\n", "250 x\r\n", "221 x\r\n"},
+                      LocalServerC::Mail);
+  Configure(StringC::Formatted(L"smtp://127.0.0.1:%u", server.port), L"a@b.org", L"", L"secret");
+  EXPECT_EQ(Send(request).back(), 19);
+  server.Stop();
+  ASSERT_GE(server.requests.size(), 3u);
+  EXPECT_EQ(server.requests[2], "AGFAYi5vcmcAc2VjcmV0\r\n");  // both, as such a server wants them
 }
 
 TEST_F(CloudTest, DriveInAFolder) {

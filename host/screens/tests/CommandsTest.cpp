@@ -803,6 +803,15 @@ TEST(Mail, TellsWhenItHasGoneAndSendsNothingWithoutAnAddress) {
   GUI::ScriptC script;
   Execute(script, CMD_INTERNET);
   script.Do("type \"Sender of mails\" \"crew@example.org\"");
+  script.Do("type \"Password\" \"secret\"");
+  script.F(1);
+  script.Do("expect info \"Without a mail server nobody gets the mails: they stay in Local/Outbox.\"");
+  // Another server does not get it.
+  Execute(script, CMD_INTERNET);
+  script.Do("type \"Mail server\" \"smtp://mail.example.org\"");
+  script.F(1);
+  script.Do("see \"Password\" \"\"");
+  script.Do("type \"Mail server\" \"\"");
   script.F(1);
   GUI::StandardDialogC dialog;
   SendToMailC mail(nullptr);

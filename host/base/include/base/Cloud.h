@@ -7,10 +7,9 @@
 // Mail and the drive that several controllers share. The pages for them are in host/screens.
 //
 // Mail goes to an SMTP server; without one each becomes an .eml file with its attachments in <default device>/Outbox.
-// The host's system archive (0, 2) holds three texts: mail server ("smtps://mail.example.org"), address that mails come
-// from, drive
-// ("https://..." or "file:///..."). A server that wants a login gets the password of the environment variable
-// VIREO_MAIL_PASSWORD.
+// The host's system archive (0, 2) holds four texts: mail server ("smtps://mail.example.org"), address that mails come
+// from, drive ("https://..." or "file:///..."), and the password for a server that wants a login, by BSS::SecretC. That
+// of the environment variable VIREO_MAIL_PASSWORD comes before it.
 namespace Cloud {
 struct PreSendResult {
   enum Value {

@@ -2,8 +2,8 @@
 #include "base/Archive.h"
 
 namespace ABL::Screens {
-// The three texts by which mail and drive find their servers, in the order of the archive that the transports read.
-enum CloudSettingT { CS_Server = 0, CS_Sender = 1, CS_Drive = 2 };
+// The texts by which mail and drive find their servers, in the order of the archive that the transports read.
+enum CloudSettingT { CS_Server = 0, CS_Sender = 1, CS_Drive = 2, CS_Password = 3 /* of the sender, by SecretC */ };
 constexpr unsigned CLOUD_ARCHIVE = 2;
 
 inline StringC GetCloudSetting(CloudSettingT setting) {
@@ -13,7 +13,7 @@ inline StringC GetCloudSetting(CloudSettingT setting) {
   for (int i = 0; more && i <= setting; ++i) more = archive.Read(text);
   return more ? text : StringC();
 }
-inline bool StoreCloudSettings(const std::array<StringC, 3>& texts) {
+inline bool StoreCloudSettings(const std::array<StringC, 4>& texts) {
   CPI::SystemArchiveC archive(0, CLOUD_ARCHIVE);
   archive.SetVersionNumber(1);
   for (const StringC& text : texts) archive.Write(text);

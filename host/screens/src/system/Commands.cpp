@@ -10,7 +10,9 @@
 #include "app/Registry.h"
 #include "base/Clock.h"
 #include "base/HostTexts.h"
+#include "base/Secret.h"
 #include "design/Scan.h"
+#include "gui/Complaint.h"
 #include "gui/FrontEnd.h"
 #include "gui/Message.h"
 #include "gui/Progress.h"
@@ -167,25 +169,39 @@ class InterfacesC : public FormC {
   std::vector<LineT*> m_ports;
 };
 
-// Mail server, sender and drive. The password of the mail account is no setting: it comes from the environment.
+// Mail server, its login and the drive.
 class InternetC : public FormC {
  public:
   InternetC() : FormC(Text(TXT_Internet)) {}
 
  protected:
   void Fill(GUI::StandardDialogC& page) override {
-    constexpr std::array captions{TXT_MailServer, TXT_MailSender, TXT_Drive};
-    for (size_t i = 0; i < captions.size(); ++i) {
-      m_lines[i] = AddLine(page, int(i) + 1, Text(captions[i]), LineT::IC_String, true);
-      m_lines[i]->GetStringInputCtrl()->SetString(GetCloudSetting(CloudSettingT(i)));
+    const std::array captions{Text(TXT_MailServer), Text(TXT_MailSender), Text(TXT_Drive), HostText(HOST_Password)};
+    for (const auto i : {CS_Server, CS_Sender, CS_Password, CS_Drive}) {
+      m_lines[i] = AddLine(page, int(i) + 1, captions[i], LineT::IC_String, true);
+      m_lines[i]->GetStringInputCtrl()->SetString(GetCloudSetting(i));
     }
+    BSS::SecretC::Reveal(GetCloudSetting(CS_Password), m_password);
+    m_lines[CS_Password]->GetStringInputCtrl()->SetString(m_password);
+    m_lines[CS_Password]->GetStringInputCtrl()->SetHiddenText(true);
   }
   bool Take() override {
-    return QTN_ASSERT(StoreCloudSettings({GetText(m_lines[0]), GetText(m_lines[1]), GetText(m_lines[2])}));
+    const StringC server = GetText(m_lines[CS_Server]), sender = GetText(m_lines[CS_Sender]),
+                  password = m_lines[CS_Password]->GetStringInputCtrl()->GetString();
+    if (!m_password.IsEmpty() && password == m_password && !(server == GetCloudSetting(CS_Server))) {
+      m_password.Empty();
+      m_lines[CS_Password]->GetStringInputCtrl()->SetString(m_password);
+      GUI::Complain(*m_page, Text(TXT_PasswordAnew));
+      return false;
+    }
+    if (server.IsEmpty() && !sender.IsEmpty()) GUI::ShowInfo(Text(TXT_MailsStay));
+    return QTN_ASSERT(
+        StoreCloudSettings({server, sender, GetText(m_lines[CS_Drive]), BSS::SecretC::Protect(password)}));
   }
 
  private:
-  std::array<LineT*, 3> m_lines{};
+  std::array<LineT*, 4> m_lines{};
+  StringC m_password;  // as it is kept
 };
 
 // 48: the map of the page in front, as a picture among the job's.
