@@ -6,6 +6,7 @@
 
 #include "WPX_Texts.h"
 #include "base/Clock.h"
+#include "base/Cloud.h"
 #include "base/Zeta.h"
 #include "brannlib/files/IO_Files.h"
 #include "brannlib/files/IO_ReplaceFile.h"
@@ -290,7 +291,9 @@ void CloudUploader::OnSent(const StringC& file, int result) {
   const auto upload = std::ranges::find(m_pending, file, &Upload::File);
   if (upload != m_pending.end()) {
     upload->Result = std::max(result, int(UR_NotTried));
-    ActivityLog::Write(upload->Service, result == UR_NotTried ? int(UR_Offline) : result, upload->GetName());
+    const bool isKept = upload->Service == SERVICE_Mail && result == UR_Delivered && !Cloud::HasMailServer();
+    ActivityLog::Write(upload->Service, result == UR_NotTried ? int(UR_Offline) : result,
+                       isKept ? Text(L_MAIL_KEPT, upload->GetName()) : upload->GetName());
     TellFailure(*upload, result);
     if (IsAway(result)) m_silent.insert(upload->Service);
     if (result == UR_Delivered && IO::File::Delete(file)) m_pending.erase(upload);

@@ -261,6 +261,9 @@ TEST(WatchSending, EachCycleReportsAndAnAlarmComesOnce) {
   const auto activities = ActivityLog::Read(now - 1, now);
   EXPECT_TRUE(std::ranges::any_of(activities,
                                   [](const Activity& a) { return a.Event == SERVICE_Mail && a.Code == UR_Failed; }));
+  EXPECT_TRUE(std::ranges::any_of(activities, [](const Activity& a) {
+    return a.Event == SERVICE_Mail && a.Code == UR_Delivered && a.Text.Find(L"only to Local/Outbox") > 0;
+  })) << "there is no mail server";
   run.Do({"shf1", "f1", "answer 9996 2"});
   fs::rename(kept, sheet);
   run.s.Do("advance 3600");

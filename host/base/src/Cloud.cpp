@@ -183,4 +183,5 @@ void FacadeC::SubscribeSessionStatus(
 }
 
 std::shared_ptr<FacadeC> GetFacade() { return std::make_shared<FacadeC>(); }
+bool HasMailServer() { return !SettingsT::Read().server.IsEmpty(); }
 }

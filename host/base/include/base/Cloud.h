@@ -73,6 +73,7 @@ class FacadeC {
 };
 
 std::shared_ptr<FacadeC> GetFacade();  // fetch it anew before each use
+bool HasMailServer();                  // else nobody gets the mails that are "delivered"
 
 // Folders on a WebDAV server or below a file:// address. Each call waits for its answer. Who is signed in stays so when
 // the program starts anew, until the server refuses the login or the settings name another drive.
