@@ -115,6 +115,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   }
 
   void OnF1Pressed() override {
+    if (IsSightComing()) return;  // it finds the pile
     if (!m_run.model.GetDesignPile().IsValid()) {
       GUI::ShowHostMessage(HOST_EnterValueFor, 0, Text(P_PLS_PILE));
       return;
@@ -176,6 +177,7 @@ class SelectDesignTabbedControllerC : public CheckStepT<TBL::MeasuringT<GUI::Tab
   }
 
   void TakeChoice() {
+    StopMeas();  // a shot would replace it by the nearest one
     ODM::DbTechnicalPointRefC point;
     if (m_pileLine->GetSelectedPoint(point)) m_run.model.TakeDesignPoint(point);
   }
