@@ -43,6 +43,12 @@ double GetPlaceOnLine(const GTK::GtkDesignPointC& point) {
   return point.m_eType & (GTK::DPT_BPF | GTK::DPT_BOP_BPF) ? point.m_dSegmentStartChainage : point.m_dChainage;
 }
 
+// A drawing in plan, or an axis without its profile, came in as a line that could have them.
+bool HasHeights(const GTK::GtkReferenceGeometryC* line) {
+  const auto* solid = dynamic_cast<const GTK::GtkReference3DC*>(line);
+  return solid && !solid->GetVerticalAlignment()->IsEmpty();
+}
+
 // There the foot of the measured place on the line is a corner.
 bool IsCorner(unsigned type, int referenceType) {
   constexpr unsigned CORNERS =
@@ -88,11 +94,11 @@ void StakeoutControllerC::InitStakeout() {
     ABL::TellOtherSystemOf(job);
   }
   if (IsLineReference(type)) {
-    const auto* profile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
     const int height = m_model.GetHeightToUse();
     SetCode(m_model.GetLastCode());
     if (!m_model.IsDynamicStaking()) ShowPlaceOnLine(false);
-    if (!profile && height != HTU_User && height != HTU_Terrain) GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
+    if (!HasHeights(m_model.GetReferenceGeometry()) && height != HTU_User && height != HTU_Terrain)
+      GUI::ShowInfo(Text(I_KNM_LINE_WITHOUT_HEIGHTS));
     RCL::ChainageDataS chainage;
     const ODM::DbFeatureRefC line = m_model.GetGtkModel()->GetReferenceLine();
     if (line.IsValid()) ABL::TellOtherSystemOf(line->GetDatabase());  // perhaps a control job
@@ -161,7 +167,7 @@ void StakeoutControllerC::ResetHtSource() {
   if (wanted == HTU_Terrain) {
     m_heightSource = HTU_Terrain;
   } else if (IsLineReference(m_model.GetReferenceType())) {
-    const bool hasProfile = dynamic_cast<GTK::GtkReference3DC*>(m_model.GetReferenceGeometry());
+    const bool hasProfile = HasHeights(m_model.GetReferenceGeometry());
     m_heightSource = hasProfile ? wanted : HTU_User;
     if (!hasProfile && wasTyped) m_results.SetDesignHeight(former);  // for a peg, it holds for the line
     if (wanted == HTU_User) m_results.SetDesignHeight(m_model.GetUserHeight());
