@@ -569,9 +569,11 @@ bool CommandReaderC::ReadPoints(std::span<const ArgumentS> arguments, std::vecto
   for (const ArgumentS& argument : arguments) {
     const std::vector<StringC> ends = SplitIds(argument.text);
     std::vector<const NamedPointS*> found;
-    if (ends.size() == 1 && FindOutside(argument.text, 0, L"*") < argument.text.GetLength() && !HasPoint(ends[0])) {
+    const bool areKnown = std::ranges::all_of(ends, [this](const StringC& id) { return HasPoint(id); });
+    if (!areKnown && FindOutside(argument.text, 0, L"*") < argument.text.GetLength()) {  // also P-*
       for (const NamedPointS& point : GetAllPoints())
         if (MatchesStar(point.id.str(), argument.text.str())) found.push_back(&point);
+      if (found.empty()) missing.push_back(argument.text);
     } else if (ends.size() == 1) {
       const auto point = GetPoint(ends[0]);
       if (point.IsValid())

@@ -109,7 +109,7 @@ TEST_F(CommandTest, FindsRangesInTheOrderTyped) {
   const std::pair<const wchar_t*, const wchar_t*> cases[] = {
       {L"1-9", L"1;2;3;9;"},           {L"10-2", L"10;9;3;2;"},
       {L"9 1 77", L"9;1;?77"},         {L"A-1 \"a b\"", L"A-1;a b;"},
-      {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1*", L"1;10;"},
+      {L"\"4-5\" 9-10", L"4-5;9;10;"}, {L"1* A-* B-*", L"1;10;A-1;?B-*"},
       {L"1 - 3 10", L"1;2;3;10;"},     {L"1-10", L"1;2;3;9;10;"},
       {L"3-9 - A-1", L"3-9;4-5;A-1;"}, {L"", L"refused"}};
   for (const auto& [command, expected] : cases) EXPECT_EQ(Range(command), expected) << StringC(command).ToUtf8();
