@@ -109,13 +109,16 @@ void DefineRefLineViewDialogC::OnShow() {
 
 void DefineRefLineViewDialogC::OnMapSelectionChanged(int id, int type) {
   if (type != GSV::OT_Point) return;
-  const GSV::ItemT tapped = GetSelection()->GetItem(GetSelection()->GetItemCount() - 1);
-  if (!tapped.GetDatabase() || tapped.GetUniqueId() != uint32_t(id)) {  // it was tapped a second time
-    SelectPoints();
+  const GSV::ItemT last = GetSelection()->GetItem(GetSelection()->GetItemCount() - 1);
+  const int index = m_refLine.GetCurrentPointIndex(), other = 1 - index;
+  ODM::DbTechnicalPointRefC tapped = m_refLine.GetPoint(m_refLine.GetPoint(0).GetUniqueId() == uint32_t(id) ? 0 : 1);
+  if (last.GetDatabase() && last.GetUniqueId() == uint32_t(id)) {
+    tapped = last.GetDatabase()->Get<ODM::DbTechnicalPointC>(last.GetUniqueId());
+  } else if (tapped.IsNull() || tapped == m_tapped || (index == 1 && tapped == m_refLine.GetPoint(0))) {
+    SelectPoints();  // the line has it, and it was tapped a second time
     return;
   }
-  const int index = m_refLine.GetCurrentPointIndex(), other = 1 - index;
-  m_refLine.SetPoint(index, tapped.GetDatabase()->Get<ODM::DbTechnicalPointC>(tapped.GetUniqueId()));
+  m_refLine.SetPoint(index, m_tapped = tapped);
   m_refLine.SetCurrentPointIndex(other);
   m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointTapped, index);
   m_refLine.GetSubject().Notify(ReferenceLineC::EV_PointWanted, other);

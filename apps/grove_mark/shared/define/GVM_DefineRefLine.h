@@ -48,6 +48,7 @@ class DefineRefLineViewDialogC : public GSV::GeospatialViewDialogC {
   void Redraw();
 
   ReferenceLineC& m_refLine;
+  ODM::DbTechnicalPointRefC m_tapped;  // the last one: a second tap there is one too many
   OBS::ObserverC m_onSelection{this, &DefineRefLineViewDialogC::OnMapSelectionChanged};
 };
 }
