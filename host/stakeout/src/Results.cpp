@@ -212,6 +212,7 @@ const bool isWatching = AddDeletionWatch(OpenDesignsOf);
 }
 
 PointT GetDesignAt(const PointT& tapped) {
+  if (tapped->GetCoordinateClass() == SDI::PositionC::CC_Control) return tapped;  // another's mark may have its id
   std::vector<PegS> pegs;
   for (const auto& measured : tapped->GetAbstractPoint()->GetTechnicalPoints().Select()) AddPegs(measured, pegs);
   JobHelperC helper;

@@ -404,6 +404,9 @@ TEST_F(StakeoutTestC, PointsAreChosenByListAndMap) {
   sim("aim R1");
   for (const char* line : {"tab 0", "f1", "tab 1", "map tap P1"}) script.Do(line);
   EXPECT_EQ(Text(model.GetStakePtId()), "P1") << "not the peg there";
+  Design(L"1", 1030, 2010, 50);  // as that peg is called
+  script.Do("map at 2010 1030");
+  EXPECT_EQ(Text(model.GetStakePtId()), "1");
   script.Quit();
   script.Finish();
 }
