@@ -1,6 +1,7 @@
 #include "model/MIG_Import.h"
 
 #include "MIG_Texts.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
@@ -90,6 +91,7 @@ bool ImporterC::Fits(const RecordT& line, int format) const {
 bool ImporterC::Take(const RecordT& line, int format, ODM::DbDatabaseC& job) {
   PegPointC peg;
   if (!Read(line, format, peg) || !ClaimId(peg.PointId)) return false;
+  ABL::MakeRoom(job, SDI::PositionC::InGrid(peg.Y, peg.X), peg.PointId);
   DatabaseHelperC::CreatePegPoint(peg, m_model.GetApplicationEntry(), job);
   return true;
 }

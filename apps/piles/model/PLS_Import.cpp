@@ -1,6 +1,7 @@
 #include "model/PLS_Import.h"
 
 #include "PLS_Texts.h"
+#include "app/GivenPoints.h"
 #include "app/HostNumbers.h"
 #include "base/HostTexts.h"
 #include "gui/Config.h"
@@ -111,6 +112,7 @@ bool ImporterC::Fits(const RecordT& line, int format) const {
 bool ImporterC::Take(const RecordT& line, int format, ODM::DbDatabaseC& job) {
   DesignPileC pile;
   if (!Read(line, format, m_angleFormat, pile) || !ClaimId(pile.Name)) return false;
+  ABL::MakeRoom(job, SDI::PositionC::InGrid(pile.Y, pile.X), pile.Name);
   DatabaseHelperC::StoreDesignPile(pile, m_model.GetDesignApplication(), job);
   return true;
 }

@@ -25,4 +25,7 @@ ODM::DbTechnicalPointRefC PutGiven(ODM::DbDatabaseC&, const GivenPointS&, ODM::D
 StringC FindFreeId(const StringC& id, const std::function<bool(const StringC&)>& isTaken);
 // What the job has at this place under this id. Where another point has it, `id` gets a number: 2 becomes 2_1.
 ODM::DbTechnicalPointRefC FindAt(ODM::DbDatabaseC&, const SDI::PositionC& place, StringC& id);
+// Before a known point gets this id: another one that was measured under it, more than 1 m away, gets a number. So it
+// stays there, with its code and its lines. The user reads that. In the caller's transaction.
+void MakeRoom(ODM::DbDatabaseC&, const SDI::PositionC& place, const StringC& id);
 }

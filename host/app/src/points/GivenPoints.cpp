@@ -1,8 +1,10 @@
 #include "app/GivenPoints.h"
 
+#include "ABL_Texts.h"
 #include "app/Dependents.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
+#include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 
@@ -135,5 +137,13 @@ PointT FindAt(ODM::DbDatabaseC& job, const PositionT& place, StringC& id) {
     return point.IsValid() && !IsNear(point, place, same);
   });
   return point;
+}
+
+void MakeRoom(ODM::DbDatabaseC& job, const PositionT& place, const StringC& id) {
+  const PointT point = job.FindTechnicalPoint(id, PositionT::CCF_All);
+  if (!point.IsValid() || point->GetCoordinateClass() == PositionT::CC_Control || IsNear(point, place, 1)) return;
+  const StringC free = FindFreeId(id, [&](const StringC& name) { return job.FindPoint(name).IsValid(); });
+  point->GetAbstractPoint()->SetPointId(free);
+  GUI::ShowInfo(Text(TXT_CalledNow, id, free));
 }
 }

@@ -1,6 +1,7 @@
 #include "brannlib/survey/points/ABLEx_PointEditor.h"
 
 #include "app/Dependents.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
 #include "app/Points.h"
@@ -260,6 +261,7 @@ bool PointEditorControllerC::Write(const StringC& id) {
   bool isRefused = false;
   const bool isWritten = ABL::CorrectPoints(job, [&] {
     const bool isNew = point.IsNull(), isTyped = IsTyped(point);
+    if (isTyped) ABL::MakeRoom(*job, GetTypedPosition(), id);
     if (isNew) point = job->Create<ODM::DbTechnicalPointC>();
     if (isNew)
       point->SetAbstractPoint(ODM::GetOrCreatePoint(*job, id));
