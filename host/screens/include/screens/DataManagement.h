@@ -260,6 +260,8 @@ class DMFilterModelC : public GUI::ModelC {
   DMPointFilterSettingC m_filter;
 };
 
+StringC GetFilteredTitle();  // of a list from which a filter keeps points away
+
 // Lets the user change a filter. Closes with EC_KEY_CONT when he takes it; else it stays as it was.
 class DMFilterControllerC : public GUI::TabbedControllerC {
  public:

@@ -137,11 +137,13 @@ void DataManagementControllerC::OnInitController() {
   SetFunctionKey(GUI::SHFK5, HostText(HOST_Filter), this);
 }
 
+StringC GetFilteredTitle() { return Text(TXT_FilteredPoints); }
+
 void DataManagementControllerC::OnShown() {
   const bool isOther = GetModel()->GetDatabase() != AppSystemInfoC::Instance()->GetJobDatabase(m_role);
   if (m_role != AppSystemInfoC::JM_None && isOther) return void(Close(GUI::EC_KEY_ESC));
   // That of another day hides points, too. A title that was set by who derives stays.
-  const StringC all = HostText(HOST_Points), some = Text(TXT_FilteredPoints);
+  const StringC all = HostText(HOST_Points), some = GetFilteredTitle();
   if (GetModel()->GetSettings()->GetSettingsMadeByAppl() || (GetTitle() != all && GetTitle() != some)) return;
   const Ptr<DMFilterModelC> ofJob = new DMFilterModelC(GetModel()->GetDatabase());
   SetTitle(ofJob->GetFilterSetting()->GetMode() == PFM_NotDeleted ? all : some);

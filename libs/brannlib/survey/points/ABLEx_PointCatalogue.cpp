@@ -33,7 +33,10 @@ void Keep(unsigned key, T value) {
 }
 
 PointCatalogueI::~PointCatalogueI() = default;
-StringC PointCatalogueI::GetTitle() { return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC(); }
+StringC PointCatalogueI::GetTitle() {
+  if (GetFilter().GetMode() != ABL::PFM_NotDeleted) return ABL::GetFilteredTitle();
+  return GetDatabase() ? GetDatabase()->GetJob()->GetName() : StringC();
+}
 StringC PointCatalogueI::GetTableCaption() { return HostText(HOST_Points); }
 bool PointCatalogueI::MayCreate() const { return true; }
 bool PointCatalogueI::MayChange() const { return true; }
@@ -262,6 +265,7 @@ DataMngPointTableDlgC* DataMngPointTabbedControllerC::GetTableDlg() const { retu
 
 void DataMngPointTabbedControllerC::OnReturned() {
   TabbedControllerC::OnReturned();
+  SetTitle(m_catalogue.GetTitle());
   if (GetTabbedDialog()->GetActivePage() == PAGE_Map) m_table->OnReturned();  // only the page in front hears of it
 }
 

@@ -22,7 +22,7 @@ class PointCatalogueI {
   virtual ~PointCatalogueI();
   // The job that holds them. The app keeps it open.
   virtual ODM::DbDatabaseC* GetDatabase() = 0;
-  virtual StringC GetTitle();                                             // of table and map. Base: the name of the job
+  virtual StringC GetTitle();                                             // of table and map. Base: job, or filtered
   virtual StringC GetTableCaption();                                      // of the tab. Base: Points
   virtual std::unique_ptr<ABL::PointListIteratorC> CreateIterator() = 0;  // the filtered rows
   virtual ABL::DMPointFilterSettingC& GetFilter() = 0;
