@@ -46,6 +46,9 @@ TEST(Converter, LeavesLocalPositionsAndNeedsASystemForOthers) {
   ConverterC().ToLocalGrid(local);
   EXPECT_TRUE(local == before);
   EXPECT_EQ(ErrorOf({}, Wgs84(0.8, 0.2, 100)), 12);
+  PositionC place = Wgs84(0, 90 * RAD, 100);
+  ConverterC().ToWgs84Cartesian(place);
+  EXPECT_NEAR(place.GetOrd2(), 6378237, 1e-6);
   PositionC out;
   EXPECT_FALSE(TryToLocalGrid(Wgs84(0.8, 0.2, 100), out));
   EXPECT_EQ(ErrorC::ToMessageNumber(12), 5511);

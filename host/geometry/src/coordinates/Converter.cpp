@@ -123,7 +123,11 @@ void ConverterC::Convert(PositionC& p, TargetT target) const {
                                                                                 : CrsC::CS_Cartesian;
   if (system == targetSystem && isLocal == toLocal) return;
 
-  const SystemC& converter = SystemC::For(m_definition);
+  static const auto wgs84 =
+      std::make_shared<const CoordSystemDefC>(CoordSystemDefC{.kind = CoordSystemDefC::CST_WGS84});
+  const bool isWithinWgs84 = !isLocal && !toLocal && crs.GetHeightKind() != CrsC::HK_Orthometric;
+  const bool hasSystem = m_definition->kind != CoordSystemDefC::CST_None;
+  const SystemC& converter = SystemC::For(isWithinWgs84 && !hasSystem ? wgs84 : m_definition);
   PlaceC place(converter, p);
   PositionC out = p;
   if (target == Grid) {
