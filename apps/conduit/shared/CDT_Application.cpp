@@ -256,6 +256,7 @@ void PipelineApplC::OnActiveControllerClosed(int id, int result) {
     default:
       if (isOtherInstrument) {
         RunSurvey();
+        TellMisfit(CheckDesignJob());
         break;
       }
       if (id == CTL_Items) GetPipelineModel().StoreApplConfigData();
