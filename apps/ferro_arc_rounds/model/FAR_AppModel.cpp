@@ -101,7 +101,8 @@ AppModel::AppModel() {
 void AppModel::TakeStationInForce() {
   TPI::InstrumentSetupC station;
   station.Get();
-  if (const StringC id = HelperT::GetStationId(); RLX::FitsName(id)) Station.Id = m_lastId = id;
+  if (const StringC id = HelperT::GetStationId(); !id.IsEmpty())  // too long for the files: the user gives a short one
+    Station.Id = m_lastId = RLX::FitsName(id) ? id : StringC();
   Station.InstrumentHeight = station.GetInstrumentHeight();
   if (station.GetStationPosition().GetNumOfDimensions() == 3)
     Station.Elevation = station.GetStationPosition().GetOrd3();

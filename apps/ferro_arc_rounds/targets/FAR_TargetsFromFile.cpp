@@ -62,9 +62,11 @@ void DefineSetFromFileController::OnF1Pressed() {
   FileTargetsS file = ReadTargets(path, m_model.TargetsFileType, m_model.Station.Id, config);
   if (file.targets.empty()) {
     const bool hasStations = m_model.TargetsFileType != AppModel::TFT_IdXyz;
-    GUI::ShowMessage(
-        GUI::MessageDialogC::MT_Warning, 0,
-        hasStations ? Text(M_FAR_NO_OBSERVATIONS_TO_IMPORT, m_model.Station.Id) : Text(M_FAR_ERR_NO_POINTS));
+    const StringC& station = m_model.Station.Id;
+    GUI::ShowMessage(GUI::MessageDialogC::MT_Warning, 0,
+                     !hasStations        ? Text(M_FAR_ERR_NO_POINTS)
+                     : station.IsEmpty() ? Text(M_FAR_ERR_STATION_NAME)
+                                         : Text(M_FAR_NO_OBSERVATIONS_TO_IMPORT, station));
     return;
   }
   const StringC text = Text(I_FAR_POINTS_READ, int(file.targets.size()));
