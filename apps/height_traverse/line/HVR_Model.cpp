@@ -190,6 +190,10 @@ bool ModelC::SetFirstBacksight(const ODM::DbTechnicalPointRefC& known) {
 bool ModelC::SetFirstBacksight(const StringC& id, double elevation) {
   constexpr double sameHeight = 0.00001;
   ODM::DbTechnicalPointRefC known = GetJob()->FindTechnicalPoint(id, PositionT::CCF_All);
+  // Without a coordinate system satellites give no height: the typed one stands beside their measurement.
+  if (known.IsValid() && known->GetCoordinateClass() != PositionT::CC_Control &&
+      known->GetPosition().GetNumOfDimensions() == 3 && std::isnan(ReadPointHeight(known)))
+    known = {};
   if (known.IsValid() && known->GetPosition().GetNumOfDimensions() != 2) {  // to its place alone a height is added
     const double height = GetPointHeight(known);
     if (std::isnan(height)) return false;
