@@ -248,8 +248,11 @@ bool MeasureSetController::StoreInJob() {
   steps.ResultKind = RESULT_TotalStation;
   steps.Prepared = [this](ABL::MeasResultsC& results) {
     results.SetHasStation(m_model.HasPlace());
-    const auto known = ABL::GetMeasJob()->FindTechnicalPoint(m_survey.GetPointId(), SDI::PositionC::CCF_All);
-    if (m_model.HasPlace() && (known.IsNull() || IsOwn(*known))) return true;
+    auto known = ABL::GetMeasJob()->FindTechnicalPoint(m_survey.GetPointId(), SDI::PositionC::CCF_All);
+    if (known.IsValid() && known->GetPosition().GetNumOfDimensions() == 1) known = ODM::FindMeasured(known);
+    GMP::Point3DC place;
+    const bool hasPlace = ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(known, place, false);
+    if (m_model.HasPlace() && (!hasPlace || IsOwn(*known))) return true;
     SDI::PositionC position = m_survey.GetPosition();  // from an unknown place, or to a point of others
     position.SetCoordinateClass(SDI::PositionC::CC_Null);
     m_survey.SetPosition(position);
