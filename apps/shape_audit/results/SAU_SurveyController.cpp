@@ -122,12 +122,13 @@ void SurveyController::OnStored(ABL::MeasResultsC& results) {
   m_emptyRun.Reset();
   m_view.ClearChoice();
   const bool hasDeviation = !std::isnan(m_deviation);
+  const bool lacksSystem = ABL::QuerySystemState() && CVT::GetActiveDefinition()->IsEmpty();
   if (hasDeviation) m_model.AddSurveyPoint(results.GetTechPointRef());
   const bool hasChanged = m_model.FollowPoints();  // the user may have overwritten it, or taken the mean
   if (hasDeviation)
     results.TellResult(Text(P_SAU_PRJ_DISTANCE), m_deviation);
   else
-    GUI::ShowInfo(Text(M_SAU_NO_DEVIATION));
+    GUI::ShowInfo(lacksSystem ? GUI::GetHostMessage(MESSAGE_NoCoordinateSystem, 0) : Text(M_SAU_NO_DEVIATION));
   hasChanged ? m_view.RefreshOnReturn() : m_view.RefreshSurvey();
 }
 }

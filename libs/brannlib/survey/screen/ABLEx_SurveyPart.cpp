@@ -128,7 +128,10 @@ bool GpsPartC::StoreWith(StoreStepsT& steps) {
   CloseAfterOnePoint();
   return true;
 }
-void GpsPartC::Activate() { m_measurement.ActivateMeasurement(); }
+void GpsPartC::Activate() {
+  m_measurement.ActivateMeasurement();
+  if (CVT::GetActiveDefinition()->IsEmpty()) GUI::ShowInfo(GUI::GetHostMessage(MESSAGE_NoCoordinateSystem, 0));
+}
 void GpsPartC::Deactivate(int result) {
   m_measurement.DeactivateMeasurement(result);
   m_measurement.GetSurveyModel()->EndSurvey();
