@@ -42,10 +42,11 @@ IdsT SelectListed(ODM::DbDatabaseC& job, const CodeFilterS& filter) {
 
 // A height, or a sight to a mark, as each station setup takes it, is no further item. Nor has it the time and the notes
 // of one that was surveyed, here most of all: setups in sets look like a survey.
-enum OriginT { OfCheck, OfSurvey, OfItem };
+enum OriginT { OfCheck, WithoutFix, OfSurvey, OfItem };
 OriginT GetOrigin(const ODM::DbTechnicalPointRefC& point, int appId) {
   const auto record = point->GetApplication();
   if (IsLevelled(point) || (record.IsValid() && record->GetInstrumentSetup().IsValid())) return OfCheck;
+  if (point->GetCoordinateClass() == PositionT::CC_Navigated) return WithoutFix;
   return record.IsValid() && int(record->GetApplType()) == appId ? OfItem : OfSurvey;
 }
 
@@ -110,7 +111,7 @@ bool PointListIteratorC::Reload() {
       if (row.coordinateClass == PositionT::CC_Control) known.insert(row.pointId);
     });
     IdsT placed;
-    std::map<uint32_t, std::pair<OriginT, uint32_t>> checked;  // by known or levelled point: the best of its positions
+    std::map<uint32_t, std::pair<OriginT, uint32_t>> checked;  // by point that is one item: its best position
     const auto add = [&](const ODM::DbAbstractPointRefC& named, uint32_t id) {
       rows.push_back({ToKey(named->GetPointId()), named->GetPointId(), id});
     };
@@ -121,9 +122,12 @@ bool PointListIteratorC::Reload() {
         if (!GetItemId(point).IsEmpty()) GetItemPoint(point);  // the mean of another survey takes the id over
         continue;
       }
-      if ((IsLevelled(point) || known.contains(named.GetUniqueId())) && GetItemId(point).IsEmpty()) {
+      const bool isKnown = known.contains(named.GetUniqueId());
+      if (m_model->settings.useItemId ? (IsLevelled(point) || isKnown) && GetItemId(point).IsEmpty()
+                                      : point->GetCoordinateClass() != PositionT::CC_Averaged) {
         auto& best = checked[named.GetUniqueId()];
-        best = std::max(best, {GetOrigin(point, m_model->GetSetup().appId), id});
+        const OriginT origin = GetOrigin(point, m_model->GetSetup().appId);
+        best = std::max(best, {isKnown ? origin : std::min(origin, OfSurvey), id});  // else where it was measured last
         continue;
       }
       placed.insert(named.GetUniqueId());

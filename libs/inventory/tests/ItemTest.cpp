@@ -288,6 +288,12 @@ application Resection type=10073
 setup S9 app=Resection
 application Items type=16020
 application Sets type=16025
+point G1
+  position class=35 time=60000 north=5500000 east=400030.02 height=312.5
+  position class=35 time=60001 app=Items north=5500000 east=400030.01 height=312.5
+  position class=35 time=60002 north=5500000 east=400030 height=312.5
+  position class=40 time=60003 app=Items north=5500001 east=400031 height=315
+  code Cover
 point C1
   position class=35 time=60000 north=5500000 east=400000 height=312.5
   position class=35 subclass=5 time=60001 north=5500000 east=400000 height=312.521
@@ -363,10 +369,12 @@ point M3
   model->settings.filter = {false, L"Cover", {}};
   EXPECT_EQ(getFile("covers.csv", {"type \"File\" \"covers\""}),
             "C1,400000.000,5500000.000,312.519,Cover\r\n"
+            "G1,400030.000,5500000.000,312.500,Cover\r\n"
             "M1,400010.002,5500000.000,312.500,Cover\r\n"
             "M2,400020.000,5500000.000,312.511,Cover\r\n"
             "M3,,,312.511,Cover\r\n")
-      << "both faces and their mean are one height, the sights to a mark one item: the survey's, which has the notes";
+      << "both faces and their mean are one height, the sights to a mark one item: the survey's, which has the notes; "
+         "what has no mean lies where it was measured last with a fixed solution";
   const std::string geodetic =
       getFile("geo2.csv", {"type \"File\" \"geo2\"", "choose \"Coordinates\" \"Latitude, longitude\""});
   EXPECT_NE(geodetic.find("M2,13.615108318,49.64426017"), std::string::npos) << geodetic;
