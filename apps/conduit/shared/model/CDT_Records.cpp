@@ -38,12 +38,16 @@ ODM::DbPointResultRefC FindResult(const PointT& point) {
   return {};
 }
 
-// That of the point, or of one of its measurements when it is a mean.
+// That of the point, or of one of its measurements when it is a mean. A bend and the rest of a pipe have that of the
+// point where they lie.
 ODM::DbPointResultRefC FindResultOfItem(const PointT& point) {
   auto result = FindResult(point);
   for (const PointT& sight : ODMEx::GetMeasurements(point))
     if (result.IsNull()) result = FindResult(sight);
-  return result;
+  ODM::HiddenPointS made;
+  if (result.IsValid() || !ODM::ReadHiddenPoint(point->GetApplication(), made) || !made.LiesAtFirst()) return result;
+  const PointT measured = ODM::GetMeanOrSelf(made.aux1);
+  return measured.IsValid() ? FindResultOfItem(measured) : result;
 }
 
 // The one that is chosen now is that of the run. Its points, its name and its start chainage may have been corrected.
@@ -124,11 +128,12 @@ void PointResultS::ReadAtPlace(const PipelineModelC& model, const PointT& point)
   const auto result = FindResultOfItem(point);
   const auto run = result.IsValid() ? result->GetApplication() : ODM::DbApplicationRefC();
   SDI::PositionC place;
-  if (Read(result) ? std::isnan(chainage) || !HasLineOf(model, run) : !model.GetWelds().Find(point)) return;
-  if (!ToGrid(point, place)) return;
+  const bool isNew = !Read(result) || std::isnan(chainage);  // no line was chosen yet, or nothing measured here
+  if ((!isNew && !HasLineOf(model, run)) || !ToGrid(point, place)) return;
   const double design = designHeight;
   model.GetReference().Compute(place, *this);
-  if (run.IsNull() || HasHeightsOf(model, run)) return;
+  const bool isTyped = model.GetReference().heightSource == ReferenceC::HS_UserEntered;
+  if (isNew ? !isTyped : HasHeightsOf(model, run)) return;
   designHeight = design;
   heightDiff = HasHeight(place) ? place.GetOrd3() - design : GMP::NaN();
 }

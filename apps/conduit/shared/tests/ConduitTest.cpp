@@ -195,7 +195,7 @@ point P
 application Other kind=2 type=16021
 )");
   Map({{CMI_WELD, L"WELD"}});
-  PointResultS result, replaced, ground, ofOtherLine;
+  PointResultS result, replaced, ground, ofOtherLine, rest, beforeTheLine;
   script.Invoke([&] {
     ODM::FillJob(*job, text);
     model->OpenControlJob();
@@ -210,6 +210,7 @@ application Other kind=2 type=16021
       ofOtherLine.chainage = 7;
       ATY::StoreItem(GetPoint(L"W2"), {{}, L"WELD", {}, {}});
       ofOtherLine.Write(GetPoint(L"W2"), job->FindApplication(L"Other", CDT_APP_ID));
+      beforeTheLine.Write(GetPoint(L"G2"), run);
       return true;
     });
     model->GetGtkModel().GetReferenceGeometry()->SetStartChainage(100);
@@ -217,6 +218,10 @@ application Other kind=2 type=16021
     replaced.ReadAtPlace(*model, GetPoint(L"W1"));
     ground.ReadAtPlace(*model, GetPoint(L"G1"));
     ofOtherLine.ReadAtPlace(*model, GetPoint(L"W2"));
+    rest.ReadAtPlace(*model, ATY::CreateDerivedPoint(GetPoint(L"W2"), L"W2_1"));
+    model->GetReference().heightSource = ReferenceC::HS_UserEntered;
+    model->GetReference().userHeight = 9;
+    beforeTheLine.ReadAtPlace(*model, GetPoint(L"G2"));
   });
   EXPECT_NEAR(result.chainage, 125.02, 1e-9);
   EXPECT_NEAR(result.offset, 3.04, 1e-9);
@@ -224,6 +229,9 @@ application Other kind=2 type=16021
   EXPECT_NEAR(replaced.chainage, -900, 1e-9);
   EXPECT_NEAR(ground.chainage, -897, 1e-9);
   EXPECT_NEAR(ofOtherLine.chainage, 7, 1e-9);
+  EXPECT_NEAR(rest.chainage, 7, 1e-9);
+  EXPECT_NEAR(beforeTheLine.chainage, -890, 1e-9);
+  EXPECT_TRUE(std::isnan(beforeTheLine.heightDiff)) << "the height was typed for another point";
 }
 
 // 8, 8, 4 make a slope of 12. Around the corner it is 8 and the root of 80.
