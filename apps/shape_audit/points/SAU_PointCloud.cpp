@@ -3,10 +3,14 @@
 #include "app/Helpers.h"
 
 namespace SAU {
-std::optional<Point> FindPlace(ODM::KeptPointC& point) {
+Point GetKnownPlace(const ODM::DbTechnicalPointRefC& point) {
   GMP::Point3DC place;
-  if (!ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point.Find(), place)) return {};
+  ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(point, place);
   return ToPoint(place);
+}
+std::optional<Point> FindPlace(ODM::KeptPointC& point) {
+  const Point place = GetKnownPlace(point.Find());
+  return IsFinite(place) ? std::optional(place) : std::nullopt;
 }
 
 VectorPointCloud::VectorPointCloud(std::vector<Point> points, std::vector<ODM::KeptPointC> sources)

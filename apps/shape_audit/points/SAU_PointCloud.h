@@ -8,9 +8,11 @@ using Point = ZETA::Vector3T;  // in the grid of the measuring job
 using QTN::ProjectionData;
 
 inline bool IsFinite(const Point& p) { return std::isfinite(p.x + p.y + p.z); }
-inline bool IsSame(const Point& a, const Point& b) { return a.x == b.x && a.y == b.y && a.z == b.z; }
+inline bool IsSame(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+inline bool IsSame(const Point& a, const Point& b) { return IsSame(a.x, b.x) && IsSame(a.y, b.y) && IsSame(a.z, b.z); }
 inline Point ToPoint(const GMP::VertexC& place) { return {place.GetX(), place.GetY(), place.GetZ()}; }
-std::optional<Point> FindPlace(ODM::KeptPointC&);  // where it lies now; none: it is deleted, or has no height
+Point GetKnownPlace(const ODM::DbTechnicalPointRefC&);  // NaN: what it lacks, all when there is no such point
+std::optional<Point> FindPlace(ODM::KeptPointC&);       // where it lies now; none: it is deleted, or has no height
 
 // Points and what was computed for them: one array a value, so that 900,000 points with distance and foot take 50 MB.
 class VectorPointCloud {

@@ -5,14 +5,16 @@ namespace SAU {
 void PrimitiveI::AddPoint(const Point& place, const StringC& name, const ODM::KeptPointC& source) {
   m_points.push_back({place, name, source});
 }
+bool PrimitiveI::IsEnough(const Point& place) const { return IsFinite(place); }
 bool PrimitiveI::FollowPoints() {
   std::vector<NamedPoint> former = m_points;
   bool hasMoved = false;
   for (NamedPoint& point : m_points) {
-    const auto place = FindPlace(point.source);
-    if (place) point.name = point.source.GetId();
-    if (!place || Length(*place - point.place) == 0) continue;
-    point.place = *place;
+    const Point place = GetKnownPlace(point.source.Find());
+    if (!IsEnough(place)) continue;
+    point.name = point.source.GetId();
+    if (IsSame(place, point.place)) continue;
+    point.place = place;
     hasMoved = true;
   }
   if (!hasMoved || Compute()) return hasMoved;

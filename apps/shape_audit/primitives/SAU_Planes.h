@@ -18,6 +18,7 @@ class PlaneBase : public PrimitiveI {
 // At the height of one point, positive above.
 class PlaneHz : public PlaneBase {
  public:
+  bool IsEnough(const Point& place) const override { return std::isfinite(place.z); }
   bool Compute() override;
 
  private:
@@ -28,6 +29,7 @@ class PlaneHz : public PlaneBase {
 // matter.
 class PlaneVt : public PlaneBase {
  public:
+  bool IsEnough(const Point& place) const override { return std::isfinite(place.x + place.y); }
   bool Compute() override;
 
  private:

@@ -70,12 +70,8 @@ const std::vector<PrimitiveKindS> KINDS{
      Make<Cone>}};
 
 StringC Words(unsigned token) { return {SAU_APP_ID, token}; }
-bool GetPlace(const ABL::DataManagementPointCtrlC& line, Point& place) {
-  GMP::Point3DC point;
-  const auto ref = line.GetPointRef();
-  if (ref.IsNull() || !ABL::DBCommonFunctionsC::GetPoint3dFromTechPointRef(ref, point)) return false;
-  place = ToPoint(point);
-  return true;
+bool CanDefine(const PrimitiveI& shape, const ABL::DataManagementPointCtrlC& line) {
+  return shape.IsEnough(GetKnownPlace(line.GetPointRef()));
 }
 }
 
@@ -112,12 +108,12 @@ void PrimitiveBuilderController::AddPointLine(GUI::StandardDialogC& page, size_t
   line->SetId(int(page.GetFirstChild() ? 1 + m_points.size() + m_lengths.size() : 1));
   line->SetCaption(Words(point.caption));
   const auto stored = AppDbSettings(job).GetPoint(point.field);
-  Point place;
-  if (!stored.IsValid() || !line->SetPointRef(stored) || !GetPlace(*line, place)) {
+  const auto shape = m_kind.make();
+  if (!stored.IsValid() || !line->SetPointRef(stored) || !CanDefine(*shape, *line)) {
     line->GoToFirst();
     for (size_t i = 0; i < index && line->StepForward(); ++i) {
     }
-    while (!GetPlace(*line, place) && line->StepForward()) {
+    while (!CanDefine(*shape, *line) && line->StepForward()) {
     }
   }
   m_points.push_back(line);
@@ -184,9 +180,9 @@ void PrimitiveBuilderController::OnShown() { UpdatePreview(); }  // points may h
 
 std::shared_ptr<PrimitiveI> PrimitiveBuilderController::Build() const {
   auto primitive = m_kind.make();
-  Point place;
   for (const auto* line : m_points) {
-    if (GetPlace(*line, place)) primitive->AddPoint(place, line->GetPointId(), line->GetPointRef());
+    if (CanDefine(*primitive, *line))
+      primitive->AddPoint(GetKnownPlace(line->GetPointRef()), line->GetPointId(), line->GetPointRef());
   }
   for (size_t i = 0; i < m_lengths.size(); ++i)
     primitive->SetLength(i, m_lengths[i]->GetDistanceInputCtrl()->GetValueStd());

@@ -13,8 +13,9 @@ struct NamedPoint {
 class PrimitiveI : public ReferenceI {
  public:
   void AddPoint(const Point&, const StringC& name, const ODM::KeptPointC& = {});
-  virtual void SetLength(size_t index, double);  // base: it has none
-  virtual bool Compute() = 0;                    // false: points are missing, or they make none
+  virtual void SetLength(size_t index, double);     // base: it has none
+  virtual bool IsEnough(const Point& place) const;  // to define it; what a point lacks is NaN. Base: all is needed
+  virtual bool Compute() = 0;                       // false: points are missing, or they make none
   bool FollowPoints() override;
   const std::vector<NamedPoint>& GetDefiningPoints() const { return m_points; }
 
