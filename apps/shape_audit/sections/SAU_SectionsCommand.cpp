@@ -77,7 +77,8 @@ void MoveToMiddle(std::vector<Point>& places, const std::vector<Point>& points, 
 }
 
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
-bool TakeRing(const Section& section, const Surface& compared, const RoundSolid* pipe,
+// along: where the tunnel leads, also through an upright section.
+bool TakeRing(const Section& section, const Surface& compared, const Point& along, const RoundSolid* pipe,
               std::vector<std::vector<Point>>& cut) {
   constexpr double most = 0.75;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
@@ -93,7 +94,7 @@ bool TakeRing(const Section& section, const Surface& compared, const RoundSolid*
     const Point way = frame.Apply(point) - middle;
     if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
     sure += std::abs(height) < BESIDE && compared.IsInRing(i);
-    Point place = point - height * section.normal;
+    Point place = point - height / Dot(along, section.normal) * along;
     if (pipe) {  // a cone is as much wider there
       Point outward = place - section.origin;
       ZETAEx::Normalize(outward);
@@ -269,7 +270,8 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   const auto rules = GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
-  const bool isRing = IsRound() && TakeRing(section, compared, m_pipe, chains);
+  const auto sloping = IsRound() ? m_sections.GetPlace(section.distance, true) : std::nullopt;
+  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, m_pipe, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {

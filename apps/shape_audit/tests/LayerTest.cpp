@@ -413,6 +413,31 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
   });
 }
 
+// A decline of 12 % with upright profiles, built as designed. Every other point lies 8 cm beside its ring.
+TEST(Tunnel, RingsFollowItsSlope) {
+  GUI::ScriptC s;
+  std::istringstream design(
+      "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 62\n"
+      "layer Tube centreline CL lines (CL)\n"
+      "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
+  ABL::AblTestC::NewJob("measured");
+  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("decline", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  s.Invoke([] {
+    VectorPointCloud cloud;
+    for (int i = 0; i <= 12; ++i) {
+      const double angle = i * std::numbers::pi / 12, along = 30 + i % 2 * 0.08;
+      cloud.AddPoint({1000 + 4 * std::cos(angle), 2000 + along, 52 + 0.12 * along + 4 * std::sin(angle)});
+    }
+    const uint32_t layer = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers().at(0).UniqueId;
+    const Ptr<SectionsModel> sections = MakeTunnelSections(layer, std::move(cloud), 1030, 1030);
+    ASSERT_EQ(sections->Sections.size(), 1u);
+    EXPECT_EQ(sections->Sections[0]->cloud.GetPointCount(), 13u);
+    for (const double deviation : sections->Sections[0]->cloud.GetScalars(DataT::S_Distance))
+      EXPECT_NEAR(deviation, 0, 0.001);
+  });
+}
+
 // Within a tunnel the chainages jump ahead, or back to some that come again.
 TEST(Tunnel, IsWholeBetweenItsRingsWhereChainagesJump) {
   GUI::ScriptC s;
