@@ -16,6 +16,7 @@ enum MessageT { MSG_NoMesh = 8009, MSG_None = 8024 };
 
 // Who measures around a tunnel or pipe stays so little before and behind the section there, with a few points farther.
 constexpr double BESIDE = 0.12, FARTHEST = 0.22;
+constexpr double ON_ROAD = 3;  // times as far: his pole stands where there is room
 
 // Points that were measured around a tunnel or pipe have nothing between one ring and the next. Each ring gets one
 // place along the axis. Answers which points are in rings: those of a scan lie anywhere.
@@ -77,10 +78,11 @@ void MoveToMiddle(std::vector<Point>& places, const std::vector<Point>& points, 
 }
 
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
-// along: where the tunnel leads, also through an upright section.
-bool TakeRing(const Section& section, const Surface& compared, const Point& along, const RoundSolid* pipe,
+// along: where the tunnel leads, also through an upright section. Those of a road lie across it, from end to end.
+bool TakeRing(const Section& section, const Surface& compared, const Point& along, const RoundSolid* pipe, bool isRoad,
               std::vector<std::vector<Point>>& cut) {
   constexpr double most = 0.75;
+  const double wide = isRoad ? ON_ROAD : 1;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
   const QTN::BoxS box = section.reference->GetBox();
   const ZETA::Matrix4C frame = section.GetTransformation();
@@ -90,26 +92,28 @@ bool TakeRing(const Section& section, const Surface& compared, const Point& alon
   for (size_t i = 0; i < compared.GetPoints().size(); ++i) {
     const Point& point = compared.GetPoints()[i];
     const double height = getHeight(point);
-    if (std::abs(height) >= FARTHEST) continue;
+    if (std::abs(height) >= wide * FARTHEST) continue;
     const Point way = frame.Apply(point) - middle;
-    if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel comes back
-    sure += std::abs(height) < BESIDE && compared.IsInRing(i);
+    if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel or road comes back
+    sure += std::abs(height) < wide * BESIDE && compared.IsInRing(i);
     Point place = point - height / Dot(along, section.normal) * along;
     if (pipe) {  // a cone is as much wider there
       Point outward = place - section.origin;
       ZETAEx::Normalize(outward);
       place = place + (pipe->GetRadiusAt(section.distance) - pipe->GetRadiusAt(section.distance + height)) * outward;
     }
-    ring.emplace_back(std::atan2(way.z, way.x), place);
+    ring.emplace_back(isRoad ? way.x : std::atan2(way.z, way.x), place);
   }
   if (sure < 3 || double(sure) < most * double(ring.size())) return false;
   std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
 
-  std::vector<double> ways{ring.front().first - ring.back().first + 2 * std::numbers::pi};  // from the one before
+  const double turn = isRoad ? HUGE_VAL : 2 * std::numbers::pi;
+  std::vector<double> ways{ring.front().first - ring.back().first + turn};  // from the one before
   for (size_t i = 1; i < ring.size(); ++i) ways.push_back(ring[i].first - ring[i - 1].first);
   std::vector<double> sorted = ways;
   std::ranges::sort(sorted);
-  const double longest = RolledPoints::FARTHER * sorted[2 * sorted.size() / 3];  // many may have been measured twice
+  const double usual = sorted[2 * sorted.size() / 3];  // many may have been measured twice
+  const double longest = isRoad ? std::numeric_limits<double>::max() : RolledPoints::FARTHER * usual;
   const size_t first = size_t(std::ranges::max_element(ways) - ways.begin());
   cut.assign(1, {});
   for (size_t i = 0; i < ring.size(); ++i) {
@@ -157,19 +161,20 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
     for (size_t i = 0; i < deviations.size(); ++i) {
       if (!rules.IsWithin(deviations[i])) continue;
       points.push_back(cloud.GetPoints()[i]);
-      if (!m_tunnel) continue;
+      if (!m_tunnel && !m_road) continue;
       const ProjectionData data = cloud.GetProjection(i);
-      places.push_back(
-          {data[ProjectionData::S_Chainage], data[ProjectionData::S_OffsetHz], data[ProjectionData::S_OffsetVt]});
+      places.push_back({data[ProjectionData::S_Chainage] / (m_road ? ON_ROAD : 1), data[ProjectionData::S_OffsetHz],
+                        data[ProjectionData::S_OffsetVt]});
     }
   }
   if (m_tunnel && m_sections.Line) MoveToMiddle(places, points, m_sections);
   if (m_pipe) places = GetPlacesAround(*m_pipe, points);
   const auto surface = std::make_shared<Surface>(std::move(points));
-  if (IsRound()) {
-    surface->SetInRings(AlignRings(places));
-    surface->SetPlacesAround(std::move(places));
-  }
+  auto areInRings = MayHaveRings() ? AlignRings(places) : std::vector<bool>();
+  // Where most lie anywhere, a few make a row by chance.
+  if (!IsRound() && 2 * std::ranges::count(areInRings, true) < std::ssize(areInRings)) areInRings.clear();
+  surface->SetInRings(std::move(areInRings));
+  if (IsRound()) surface->SetPlacesAround(std::move(places));
   PrepareResultT result = PR_Failed;
   {
     GUIEx::ProgressDialog progress;
@@ -177,7 +182,7 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
     progress.ShowCancelKey();
     result = surface->Prepare(m_model.GetConfigModel()->GetMeshSettings(), &progress);
   }
-  if (result == PR_Ready || (result == PR_Failed && IsRound())) return surface;  // rings need none
+  if (result == PR_Ready || (result == PR_Failed && MayHaveRings())) return surface;  // rings need none
   if (result != PR_Cancelled)
     Warn(MSG_NoMesh, Text(result == PR_NoMemory ? M_SAU_ERR_MESHER_MEMORY_LIMIT : M_SAU_CALC_SURFACE_EMPTY));
   return nullptr;
@@ -270,8 +275,8 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   const auto rules = GetRules();
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
-  const auto sloping = IsRound() ? m_sections.GetPlace(section.distance, true) : std::nullopt;
-  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, m_pipe, chains);
+  const auto sloping = MayHaveRings() ? m_sections.GetPlace(section.distance, true) : std::nullopt;
+  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, m_pipe, m_road != nullptr, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {
@@ -281,7 +286,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
     for (size_t i = 0; i < chain.size(); ++i) {
       ProjectionData data = section.Project(chain[i], rules);
       const bool isFar = Length(chain[i] - section.origin) > reach;
-      if ((IsRound() || m_road) && !isRing && !isFar && data.IsValid()) {  // it goes on as round as it is designed
+      if (MayHaveRings() && !isRing && !isFar && data.IsValid()) {  // it goes on as round as it is designed
         chain[i] = chain[i] + GetSag(section, compared, chain[i], data);
         data = section.Project(chain[i], rules);
       }

@@ -26,7 +26,8 @@ class SectionsCommand : public UTL::CommandI {
   double GetReach() const;                       // how far from the axis a section goes
   Point GetSag(const Section&, const Mesh& compared, const Point& place, const ProjectionData&) const;
   void Fill(Section&, const Surface& compared, double reach) const;
-  bool IsRound() const { return m_pipe || m_tunnel; }  // points may lie in rings around it, far apart
+  bool IsRound() const { return m_pipe || m_tunnel; }
+  bool MayHaveRings() const { return IsRound() || m_road; }  // points around it or across it, far apart along it
   const AppModel& m_model;
   SectionsModel& m_sections;
   const RoundSolid* m_pipe;     // that points are compared with, or null

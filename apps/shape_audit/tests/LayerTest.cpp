@@ -124,6 +124,45 @@ TEST_F(Road, SectionsFollowTheCentreLine) {
   });
 }
 
+// The settings are as they come.
+TEST_F(Road, MeasuredProfilesAreWholeFromTheFirstToTheLast) {
+  s.Invoke([&] {
+    const auto cut = [&](VectorPointCloud cloud, double from, double to) {
+      const Ptr<AppModel> model(new AppModel);
+      model->SetReference(RoadLayer::Create(layerId, CW::RoadBusinessConfig::PT_Vertical), L"Top", RS_RoadLayer);
+      model->SetComparedCloud(std::move(cloud), L"", PCS_File);
+      EXPECT_TRUE(CalculationCommand(*model).Execute());
+      const Ptr<SectionsModel> sections(new SectionsModel);
+      sections->Line = model->GetReference()->GetAlignment();
+      sections->SetItemVal(MI_SecStartDist, from);
+      sections->SetItemVal(MI_SecEndDist, to);
+      sections->SetItemVal(MI_SecInterval, 5.0);
+      EXPECT_TRUE(SectionsCommand(*model, *sections).Execute());
+      return sections->Sections;
+    };
+    // Five points every 5 m, the poles up to 20 cm beside their chainage.
+    VectorPointCloud profiles;
+    for (int i = 0; i < 55; ++i)
+      profiles.AddPoint(At(1010 + i / 5 * 5 + 0.1 * (i * 7 % 5 - 2), 1.75 * (i % 5 - 2), 0.01 * (i % 5)));
+    const auto sections = cut(std::move(profiles), 1010, 1060);
+    ASSERT_EQ(sections.size(), 11u);
+    for (const auto& section : sections) {
+      const auto deviations = section->cloud.GetScalars(DataT::S_Distance);
+      EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
+      ASSERT_EQ(deviations.size(), 5u) << section->chainage;
+      const bool isFromLeft = deviations[0] < deviations[4];
+      for (int i = 0; i < 5; ++i)
+        EXPECT_NEAR(deviations[size_t(isFromLeft ? i : 4 - i)], 0.01 * i, 1e-4) << section->chainage;
+    }
+
+    // Three in a row on its left side make no profile of a road whose other points lie anywhere.
+    VectorPointCloud anywhere;
+    for (int i = 0; i < 30; ++i) anywhere.AddPoint(At(1010 + 1.6 * i, 3.4 * (i % 3 - 1), 0));
+    for (const int offset : {-3, -2, -1}) anywhere.AddPoint(At(1030, offset, 0));
+    EXPECT_GT(cut(std::move(anywhere), 1030, 1030).at(0)->cloud.GetPointCount(), 3u);
+  });
+}
+
 // A crest with a radius of 1 km in a bend, built as designed and measured every 20 m: halfway the chords lie 5 cm below
 // it, and 25 cm beside it.
 TEST_F(Road, SectionsBetweenMeasuredProfilesFollowItsBends) {
