@@ -70,11 +70,11 @@ void PointManagementController::OnF5Pressed() {
   if (auto* list = page ? dynamic_cast<GUI::ListDynCtrlC*>(page->GetTable()) : nullptr) list->Refresh(false);
 }
 
-// Several points that were tapped in the map count, else the ticks.
+// Several points that were tapped in the map count, else the ticks; a single one where nothing is ticked.
 PointListS PointManagementController::Gather() {
   const GSV::SelectionC* tapped = GetMapSelection();
-  const bool isTapped = tapped && tapped->GetQvbPointCount() > 1;
   auto* rows = dynamic_cast<ABL::PointListIteratorC*>(GetModel()->GetListIterator());
+  const bool isTapped = tapped && tapped->GetQvbPointCount() > (rows && !rows->GetChecked().empty() ? 1 : 0);
   const auto ticked = rows && !isTapped ? GetTicked(*rows) : std::vector<ODM::DbTechnicalPointRefC>();
   PointListS points;
   points.name = StringC(m_job->GetJob()->GetName());
