@@ -80,7 +80,7 @@ void MoveToMiddle(std::vector<Point>& places, const std::vector<Point>& points, 
 // The points of a ring make the section there, each once, in their order around it. False: there is no ring.
 // along: where the tunnel leads, also through an upright section. Those of a road lie across it, from end to end.
 bool TakeRing(const Section& section, const Surface& compared, const Point& along, const RoundSolid* pipe, bool isRoad,
-              std::vector<std::vector<Point>>& cut) {
+              const ReferenceI* building, std::vector<std::vector<Point>>& cut) {
   constexpr double most = 0.75;
   const double wide = isRoad ? ON_ROAD : 1;
   const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
@@ -102,6 +102,11 @@ bool TakeRing(const Section& section, const Surface& compared, const Point& alon
       ZETAEx::Normalize(outward);
       place = place + (pipe->GetRadiusAt(section.distance) - pipe->GetRadiusAt(section.distance + height)) * outward;
     }
+    if (building && compared.IsInRing(i)) {  // it may rise, or grow wider
+      const ProjectionData data = QTN::ComputeDeviation(*section.reference, place, {});
+      const double deviation = QTN::ComputeDeviation(*building, point, {})[ProjectionData::S_Distance];
+      place = place + (deviation - data[ProjectionData::S_Distance]) * data.Normal;
+    }
     ring.emplace_back(isRoad ? way.x : std::atan2(way.z, way.x), place);
   }
   if (sure < 3 || double(sure) < most * double(ring.size())) return false;
@@ -110,6 +115,8 @@ bool TakeRing(const Section& section, const Surface& compared, const Point& alon
   const double turn = isRoad ? HUGE_VAL : 2 * std::numbers::pi;
   std::vector<double> ways{ring.front().first - ring.back().first + turn};  // from the one before
   for (size_t i = 1; i < ring.size(); ++i) ways.push_back(ring[i].first - ring[i - 1].first);
+  for (size_t i = 0; building && i < ring.size(); ++i)  // seen from its middle, those on a wide face lie any way apart
+    ways[i] = Length(ring[i].second - ring[(i + ring.size() - 1) % ring.size()].second);
   std::vector<double> sorted = ways;
   std::ranges::sort(sorted);
   const double usual = sorted[2 * sorted.size() / 3];  // many may have been measured twice
@@ -137,6 +144,8 @@ SectionsCommand::SectionsCommand(const AppModel& model, SectionsModel& sections)
     : m_model(model),
       m_sections(sections),
       m_pipe(FindPipe(model.GetReference().get())),
+      m_building(m_pipe || sections.Line ? nullptr
+                                         : dynamic_cast<const ReferenceComposite*>(model.GetReference().get())),
       m_tunnel(dynamic_cast<const TunnelLayer*>(model.GetReference().get())),
       m_road(dynamic_cast<const RoadLayer*>(model.GetReference().get())) {}
 
@@ -169,6 +178,8 @@ std::shared_ptr<Surface> SectionsCommand::MakeSurface() const {
   }
   if (m_tunnel && m_sections.Line) MoveToMiddle(places, points, m_sections);
   if (m_pipe) places = GetPlacesAround(*m_pipe, points);
+  const Point along = m_building ? m_sections.GetPlace(0, false)->normal : Point();
+  for (size_t i = 0; m_building && i < points.size(); ++i) places.push_back({Dot(points[i], along), 0, 0});
   const auto surface = std::make_shared<Surface>(std::move(points));
   auto areInRings = MayHaveRings() ? AlignRings(places) : std::vector<bool>();
   // Where most lie anywhere, a few make a row by chance.
@@ -240,8 +251,9 @@ bool SectionsCommand::Renew() {
   return false;
 }
 
-// Triangles lead straight on inside a round wall: so much less a place on them deviates than the corners around it. On
-// a road they do between two measured profiles, where it bends: so far off are the offsets from its centre line.
+// Triangles lead straight on inside a round wall, or behind the edge of a column: so much less a place on them deviates
+// than the corners around it. On a road they do between two measured profiles, where it bends: so far off are the
+// offsets from its centre line.
 Point SectionsCommand::GetSag(const Section& section, const Mesh& compared, const Point& place,
                               const ProjectionData& data) const {
   ProjectionData nearest;
@@ -262,7 +274,8 @@ Point SectionsCommand::GetSag(const Section& section, const Mesh& compared, cons
   for (size_t i = 0; i < 3; ++i) {
     const double weight = Length(Cross(corners[(i + 1) % 3] - place, corners[(i + 2) % 3] - place));
     const double beside = m_pipe ? Dot(corners[i] - section.origin, section.normal) : 0;  // it may lie beyond the end
-    sum = sum + weight * getWay(section.Project(corners[i] - beside * section.normal, rules));
+    sum = sum + weight * getWay(m_building ? QTN::ComputeDeviation(*m_building, corners[i], rules)
+                                           : section.Project(corners[i] - beside * section.normal, rules));
     weights += weight;
   }
   const Point sag = 1 / weights * sum - getWay(data);
@@ -276,7 +289,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
   const auto sloping = MayHaveRings() ? m_sections.GetPlace(section.distance, true) : std::nullopt;
-  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, m_pipe, m_road != nullptr, chains);
+  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, m_pipe, m_road, m_building, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {

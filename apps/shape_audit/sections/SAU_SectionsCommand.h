@@ -27,11 +27,12 @@ class SectionsCommand : public UTL::CommandI {
   Point GetSag(const Section&, const Mesh& compared, const Point& place, const ProjectionData&) const;
   void Fill(Section&, const Surface& compared, double reach) const;
   bool IsRound() const { return m_pipe || m_tunnel; }
-  bool MayHaveRings() const { return IsRound() || m_road; }  // points around it or across it, far apart along it
+  bool MayHaveRings() const { return IsRound() || m_building || m_road; }  // around it or across it, far apart along it
   const AppModel& m_model;
   SectionsModel& m_sections;
-  const RoundSolid* m_pipe;     // that points are compared with, or null
-  const TunnelLayer* m_tunnel;  // likewise
+  const RoundSolid* m_pipe;      // that points are compared with, or null
+  const ReferenceI* m_building;  // likewise; objects of one, but no pipe
+  const TunnelLayer* m_tunnel;   // likewise
   const RoadLayer* m_road;
 };
 }

@@ -6,6 +6,8 @@
 #include "Steps.h"
 #include "app/AblTest.h"
 #include "calculation/SAU_CalculationCommand.h"
+#include "ifc/SAU_IfcObject.h"
+#include "ifc/SAU_IfcProfile.h"
 #include "points/SAU_PointCloud.h"
 #include "primitives/SAU_Cylinder.h"
 #include "report/SAU_Report.h"
@@ -104,7 +106,7 @@ Ptr<SectionsModel> MakeSections(AppModel& model, VectorPointCloud measured, doub
   model.SetComparedCloud(std::move(measured), L"", PCS_File);
   EXPECT_TRUE(CalculationCommand(model).Execute());
   Ptr<SectionsModel> sections(new SectionsModel);
-  sections->TakeAxis(model.GetReference());
+  if (!sections->TakeAxis(model.GetReference())) sections->TakeAxis(MakeStraight({0, 0, 0}, {0, 0, 1}));
   sections->SetItemVal(MI_SecStartDist, from);
   sections->SetItemVal(MI_SecEndDist, to);
   sections->SetItemVal(MI_SecInterval, interval);
@@ -145,6 +147,50 @@ TEST(Sections, PipeMeasuredInRingsIsClosedFromEndToEnd) {
       EXPECT_GE(section->cloud.GetPointCount(), size_t(around)) << section->chainage;
       for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance))
         EXPECT_NEAR(deviation, 0, 0.01) << section->chainage;
+    }
+  });
+}
+
+// A column of 40 by 60 cm, the only object of a building model: two points on each face every 50 cm, up to 3 cm beside.
+// Once its profile is known, once it is a body that grows wider.
+TEST(Sections, ColumnMeasuredInRingsHasAllItsFaces) {
+  GUI::ScriptC s;
+  ABL::AblTestC::NewJob("column");
+  s.Invoke([] {
+    Extrusion axis{{}, {0, 0, 0}, {0, 0, 1}, 3};
+    for (int i = 0; i < 4; ++i) axis.toWorld.m[i][i] = 1;
+    const auto outline = ProfileOutline::Create({{-0.2, -0.3}, {0.2, -0.3}, {0.2, 0.3}, {-0.2, 0.3}});
+    std::vector<Point> corners;
+    for (const double z : {0, 3}) {
+      const double x = 0.2 + 0.1 * z;
+      corners.insert(corners.end(), {{-x, -0.3, z}, {x, -0.3, z}, {x, 0.3, z}, {-x, 0.3, z}});
+    }
+    const auto body = IfcMesh::Create(corners, {0, 2, 1, 0, 3, 2, 4, 5, 6, 4, 6, 7, 0, 1, 5, 0, 5, 4,
+                                                1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6, 3, 0, 4, 3, 4, 7});
+    for (const double growing : {0.0, 0.1}) {
+      const Ptr<AppModel> model(new AppModel);
+      ReferenceComposite::MembersT column{body};
+      if (growing == 0) column = {std::make_shared<IfcProfile>(*outline, axis)};
+      model->SetReference(std::make_shared<ReferenceComposite>(column), L"", RS_Ifc);
+      VectorPointCloud cloud;
+      for (int ring = 1; ring <= 5; ++ring) {
+        for (const double side : {-1.0, 1.0}) {
+          for (const double along : {-0.1, 0.1}) {
+            const double z = 0.5 * ring + 0.3 * side * along;
+            cloud.AddPoint({side * (0.2 + growing * z + 0.01 * std::hypot(1, growing)), along, z});
+            cloud.AddPoint({along, side * 0.31, z});
+          }
+        }
+      }
+      const Ptr<SectionsModel> sections = MakeSections(*model, std::move(cloud), 0.5, 2.5, 0.25);
+      ASSERT_EQ(sections->Sections.size(), 9u);
+      for (const auto& section : sections->Sections) {
+        for (const double deviation : section->cloud.GetScalars(ProjectionData::S_Distance))
+          EXPECT_NEAR(deviation, 0.01, 1e-6) << section->chainage;
+        if (std::fmod(section->chainage, 0.5) > 0.1) continue;  // between two rings
+        EXPECT_EQ(section->cloud.GetPointCount(), 8u) << section->chainage;
+        EXPECT_EQ(section->lines.size(), 1u) << section->chainage;
+      }
     }
   });
 }
