@@ -142,6 +142,22 @@ TEST_F(SurfaceTest, BesideTheBorderOfAScanDeviationsKeepTheirSign) {
   for (const double side : {-0.02, 0.02}) EXPECT_GT(Off(wall, {-0.01, side, 0.03}) * side, 0);
 }
 
+TEST_F(SurfaceTest, AWallOfTwoLayersLooksOutward) {
+  std::vector<PointT> corners;
+  std::vector<uint32_t> faces;
+  for (const auto& [from, to] : {std::pair(0.0, 0.2), {0.2, 0.3}}) {
+    const auto first = uint32_t(corners.size());
+    for (const double z : {0, 3}) corners.insert(corners.end(), {{0, from, z}, {5, from, z}, {5, to, z}, {0, to, z}});
+    for (const uint32_t corner :
+         {0, 2, 1, 0, 3, 2, 4, 5, 6, 4, 6, 7, 0, 1, 5, 0, 5, 4, 1, 2, 6, 1, 6, 5, 2, 3, 7, 2, 7, 6, 3, 0, 4, 3, 4, 7})
+      faces.push_back(first + corner);
+  }
+  SurfaceT wall;
+  ASSERT_TRUE(isSuccess(wall.SetTriangles(corners, faces)));
+  for (const PointT& p : {PointT{2, -0.01, 1}, {2, 0.31, 1}, {-0.01, 0.1, 1}, {5.01, 0.25, 1}, {2, 0.1, -0.01}})
+    EXPECT_NEAR(Off(wall, p), 0.01, 1e-9) << p.x << ' ' << p.y;
+}
+
 TEST_F(SurfaceTest, TubesAreBodies) {
   std::mt19937 random(42);
   std::normal_distribution<double> noise(0, 0.002);

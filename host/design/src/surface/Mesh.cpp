@@ -96,6 +96,7 @@ void MeshC::Orient() {
   };
   std::vector<PartS> parts;
   std::vector<bool> isDone(m_triangles.size());
+  bool isAsDrawn = true;
   for (uint32_t first = 0; first < m_triangles.size(); ++first) {
     if (isDone[first]) continue;
     auto& [part, isClosed] = parts.emplace_back(PartS{{first}});
@@ -111,13 +112,30 @@ void MeshC::Orient() {
           continue;
         }
         if (isDone[other - 1]) continue;
-        if (runs(other - 1, from, to)) std::swap(m_triangles[other - 1][1], m_triangles[other - 1][2]);
+        if (runs(other - 1, from, to))
+          std::swap(m_triangles[other - 1][1], m_triangles[other - 1][2]), isAsDrawn = false;
         isDone[other - 1] = true;
         part.push_back(other - 1);
       }
     }
   }
   std::ranges::stable_sort(parts, std::greater(), [](const PartS& part) { return part.triangles.size(); });
+
+  // Solids that touch each other, as the layers of a wall do, fall apart where their sides meet. As they were drawn
+  // they still enclose a volume: it is the same along each axis.
+  PointT whole, solid;
+  double surface = 0;
+  for (const auto& [part, isClosed] : parts) {
+    if (isClosed || !isAsDrawn) continue;
+    for (const uint32_t t : part) {
+      const PointT a = GetCorner(t, 0) - m_vertices[0], b = GetCorner(t, 1) - m_vertices[0],
+                   c = GetCorner(t, 2) - m_vertices[0], normal = Cross(b - a, c - a), at = a + b + c;
+      whole = whole + normal, surface += Length(normal);
+      solid = solid + PointT{at.x * normal.x, at.y * normal.y, at.z * normal.z};
+    }
+  }
+  const bool areSolids =
+      Length(whole) < 1e-6 * surface && std::hypot(solid.x - solid.y, solid.x - solid.z) < 1e-3 * std::abs(solid.x);
 
   m_areInBodies.resize(m_triangles.size());
   std::vector<PointT> normals(m_vertices.size());  // of the open parts that are turned already
@@ -138,6 +156,8 @@ void MeshC::Orient() {
     double side = sum.z;
     if (isClosed)
       side = volume;
+    else if (areSolids)
+      side = solid.x;
     else if (std::abs(Dot(sum, beside)) > 0.5 * Length(sum) * Length(beside))
       side = Dot(sum, beside);  // hangs on by a corner, as triangles at the border of a scan do
     else if (Length(sum) < 0.2 * area)
@@ -146,7 +166,7 @@ void MeshC::Orient() {
       side = std::abs(sum.x) > steep * Length(sum) ? sum.x : sum.y;  // a wall looks east, else north
     for (const uint32_t t : part) {
       if (side < 0) std::swap(m_triangles[t][1], m_triangles[t][2]);
-      m_areInBodies[t] = isClosed;
+      m_areInBodies[t] = isClosed || areSolids;
       const PointT normal = isClosed ? PointT() : GetNormal(t);
       for (const uint32_t corner : m_triangles[t]) normals[corner] = normals[corner] + normal;
     }
