@@ -62,7 +62,11 @@ bool CalculationCommand::PrepareReference() {
   const uint32_t triangles = reference.GetTriangleCount();
   if (triangles == 0) return true;
   m_model.SetItemVal(MI_ReferenceTotalTriangles, triangles);
-  if (getSurface() != former) GUI::ShowInfo(Text(I_SAU_TRIANGLE_COUNT, triangles));
+  if (getSurface() == former) return true;
+  // A whole surface has nearly as many triangles as points, at least.
+  const bool isInPieces = m_model.GetConfigModel()->GetMeshSettings().MeshMethod == MeshSettings::AllPoints &&
+                          triangles + 2 < 0.9 * reference.GetPointCount();
+  GUI::ShowInfo(Text(isInPieces ? I_SAU_IN_PIECES : I_SAU_TRIANGLE_COUNT, triangles));
   return true;
 }
 
