@@ -20,6 +20,7 @@ class SurveyC : public ABLEx::SurveyControllerC {
   void RefreshSurveyScreen() override;
   bool CheckStore() override;
   void OnStored(ABL::MeasResultsC&) override;
+  bool ShowsQuickCode() const override { return m_item->HasQuickCode(); }
   void ShowItemList();
 
  private:

@@ -14,6 +14,7 @@ class ItemPageC : public ItemControllerC {
 
   void TakeOtherFiles();                // rules and known items were chosen anew
   void ChooseCodeOnce(const StringC&);  // for the next point; what was typed comes back after it
+  bool HasQuickCode() const { return !m_quickCode.IsEmpty(); }
   // Before a point is stored: complete; asks when that point has another code or other values, which may stay.
   bool PrepareStore(const StringC& pointId);
   bool StoreTo(const ODM::DbTechnicalPointRefC&);  // inside the write of the point

@@ -153,6 +153,7 @@ void SurveyControllerC::TakeReference(const ODM::DbApplicationRefC&) {}
 void SurveyControllerC::RefreshSurveyScreen() {}
 void SurveyControllerC::UpdateCurrentPoint(const SDI::PositionC&, bool) {}
 bool SurveyControllerC::CheckStore() { return true; }
+bool SurveyControllerC::ShowsQuickCode() const { return false; }
 bool SurveyControllerC::OnStorePrepared(ABL::MeasResultsC&) { return true; }
 bool SurveyControllerC::StoreMeasuredPoint(const ODM::DbTechnicalPointRefC&, const ODM::DbApplicationRefC&) {
   return true;

@@ -65,6 +65,8 @@ class SurveyControllerC : public GUI::TabbedControllerC {
   virtual void RefreshTool(class ToolsMenuControllerC&, int id);
   // The user goes back and nothing is measured. False: the screen stays, one point was taken back.
   virtual bool OnBack();
+  // A page still shows the quick code of a point that was not stored: the next shot is for that one. Base false.
+  virtual bool ShowsQuickCode() const;
 
   // ---- A point is under way from the key that begins it until it is stored or dropped
 
@@ -122,6 +124,7 @@ class SurveyPartC {
  protected:
   explicit SurveyPartC(SurveyControllerC& screen);
   void LayOwnKeys(bool ready);
+  void DropQuickCode();
   void RefreshTool(ToolsMenuControllerC&, int id);
   const SurveySetupT& GetSetup() const;
   SurveyControllerC& m_screen;

@@ -45,6 +45,11 @@ void SurveyPartC::LayOwnKeys(bool ready) {
   m_screen.RefreshScreen();
 }
 
+// It was for the target before.
+void SurveyPartC::DropQuickCode() {
+  if (!m_screen.ShowsQuickCode()) m_screen.GetSurveyModel()->SetQuickCode({});
+}
+
 // ---- total station
 
 TpsPartC::TpsPartC(SurveyControllerC& screen, TBL::MeasurementC& measurement)
@@ -72,7 +77,7 @@ void TpsPartC::Activate() { m_measurement.ActivateMeasurement(); }
 void TpsPartC::Deactivate(int result) { m_measurement.DeactivateMeasurement(result); }
 void TpsPartC::Press(int key) {
   const bool isNew = key != GUI::FK3 && m_measurement.GetMeasState() == TBL::SS_Ready;
-  if (isNew) m_measurement.GetSurveyModel()->SetQuickCode({});  // it was for the target before
+  if (isNew) DropQuickCode();
   if (key == GUI::FK1) m_keys.PressF1();
   if (key == GUI::FK2) m_keys.PressF2();
   if (key == GUI::FK3) m_keys.PressF3();
@@ -137,8 +142,7 @@ void GpsPartC::Deactivate(int result) {
   m_measurement.GetSurveyModel()->EndSurvey();
 }
 void GpsPartC::Press(int key) {
-  if (key == GUI::FK1 && m_measurement.GetMeasState() == GBL::SS_Ready)
-    m_measurement.GetSurveyModel()->SetQuickCode({});
+  if (key == GUI::FK1 && m_measurement.GetMeasState() == GBL::SS_Ready) DropQuickCode();
   if (key == GUI::FK1) m_keys.PressF1();
   if (key == GUI::SHFK3) m_keys.PressSHF3();
   if (key == GUI::SHFK5) m_keys.PressSHF5();
