@@ -270,8 +270,9 @@ void ItemControllerC::OnF1Pressed() {
   ItemDataS item = m_dialog->GetItem();
   CheckProposedId(item);
   if (!CheckItem(item) || !AskForItemId(item, m_dialog->GetPointId())) return;
-  // After a shot the app may have more to store than the page shows.
-  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_typedAnnotations;
+  // After a shot the app may have more to store than the page shows. By the rules it may show other values than the
+  // job.
+  const bool isNew = m_use != IU_Edit || m_dialog->IsChanged() || m_typedAnnotations || !item.HasValuesOf(m_before);
   item.point = isNew ? Write(item) : m_point;
   if (item.point.IsNull()) return;
   if (m_use != IU_Edit) BeginNextFrom(item);

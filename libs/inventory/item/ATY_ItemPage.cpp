@@ -4,7 +4,6 @@
 #include "app/Points.h"
 #include "base/HostTexts.h"
 #include "inventory/rules/ATY_Messages.h"
-#include "job/Values.h"
 
 namespace ATY {
 ItemPageC::ItemPageC(InventoryModelC* model, ABL::SurveyModelC* survey) : ItemControllerC(model, IU_Page, {}, survey) {}
@@ -116,11 +115,9 @@ void ItemPageC::AskForCode(ItemDataS& item, const StringC& pointId) {
   const ItemDataS before = ReadItem(positions.GetCurrent());
   if (before.code.IsEmpty()) return;
   const StringC code = item.code.IsEmpty() ? HostText(HOST_None) : item.code;
-  const bool isSame = std::all_of(item.values.begin(), item.values.end(), [&](const auto& value) {
-    return QVB::IsSameValue(value.second, before.Get(value.first));
-  });
-  const bool isReplaced = item.code != before.code ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
-                                                   : isSame || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
+  const bool isReplaced = item.code != before.code
+                              ? Ask(0, M_ATY_CODE_MISSMATCH, pointId, code, before.code)
+                              : item.HasValuesOf(before) || Ask(0, M_ATY_ATTRIBUTE_MISSMATCH, pointId);
   if (isReplaced) {
     m_left = ABL::AskLinesToLeave(positions.GetCurrent(), before.code, item.code);
     return;

@@ -104,6 +104,10 @@ ODM::DbVariantC ItemDataS::Get(const StringC& attribute) const {
   const ODM::DbVariantC* value = Find(attribute);
   return value ? *value : ODM::DbVariantC();
 }
+bool ItemDataS::HasValuesOf(const ItemDataS& other) const {
+  return std::ranges::all_of(values,
+                             [&](const auto& value) { return QVB::IsSameValue(value.second, other.Get(value.first)); });
+}
 
 StringC GetItemId(const StringC& annotation) {
   const StringC mark = ITEM_MARK;

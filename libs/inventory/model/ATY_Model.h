@@ -22,6 +22,7 @@ struct ItemDataS {
   bool isCodeKept = false;                                      // code and values stay as they were given to the point
   const ODM::DbVariantC* Find(const StringC& attribute) const;  // null: the code has none of that name
   ODM::DbVariantC Get(const StringC& attribute) const;          // empty: none, or without a value
+  bool HasValuesOf(const ItemDataS&) const;                     // for its own attributes
   bool operator==(const ItemDataS&) const = default;
 };
 using AnnotationsT = std::array<StringC, 4>;

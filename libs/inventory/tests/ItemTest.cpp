@@ -226,6 +226,8 @@ TEST_F(ItemTest, ValuesThatDoNotFitAreNamedAndTheRestStays) {
   script.Answer(GUI::MessageDialogC::MBR_Yes);
   script.Do("see \"Length\" \"2.5\"");
   script.Do("see \"Kind\" \"-----\"");
+  script.Do("f1");
+  EXPECT_TRUE(ReadItem(GetPoint(L"A1")).Get(L"Kind").IsEmpty());
 }
 
 // Of two measurements of one name the newer one is listed first; the chosen one goes.
