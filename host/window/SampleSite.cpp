@@ -1,5 +1,7 @@
 #include "SampleSite.h"
 
+#include <fstream>
+
 #include "app/AppSystemInfo.h"
 #include "app/Jobs.h"
 #include "app/Registry.h"
@@ -7,10 +9,10 @@
 #include "base/Zeta.h"
 #include "geometry/Line.h"
 #include "gui/Menu.h"
-#include "job/Codes.h"
 #include "job/CoordSystem.h"
 #include "job/Database.h"
 #include "job/Features.h"
+#include "job/JobText.h"
 #include "job/Points.h"
 #include "job/Transaction.h"
 #include "measure/Setup.h"
@@ -19,6 +21,7 @@
 namespace WND {
 namespace {
 constexpr const char* JOB_NAME = "Sample site";
+constexpr int WINDOW = 9002;
 
 // Easting, northing, height. The hidden corner stands behind the building; a rod with two prisms leans there.
 constexpr std::array SITE = {"station 1000 2000 50 h=1.600",
@@ -50,39 +53,6 @@ void StoreShape(ODM::DbDatabaseC& job, const wchar_t* name, int kind, const std:
   feature->SetName(name);
   feature->SetFeatureKind(kind);
   feature->SetGeometry(Ptr<GMP::GeometryBaseC>(shape.p));
-}
-
-// A few codes to choose from. Attributes ask for what a surveyor would note beside the point.
-void StoreCodes(ODM::DbDatabaseC& job) {
-  using C = ODM::DbCodeDescriptorC;
-  struct CodeT {
-    const wchar_t *name, *description;
-    C::KindT kind;
-    C::LineWorkT lineWork = C::LW_None;
-    std::vector<const wchar_t*> attributes = {};
-  };
-  const std::array codes{CodeT{L"TREE", L"Tree", C::CK_Point, C::LW_None, {L"Kind", L"Girth"}},
-                         CodeT{L"MH", L"Manhole cover", C::CK_Point, C::LW_None, {L"Network"}},
-                         CodeT{L"LAMP", L"Street lamp", C::CK_Point},
-                         CodeT{L"KERB", L"Kerb", C::CK_Line, C::LW_Line},
-                         CodeT{L"FENCE", L"Fence", C::CK_Line, C::LW_Line},
-                         CodeT{L"BLDG", L"Building", C::CK_Line, C::LW_Area},
-                         CodeT{L"PHOTO", L"Photo taken", C::CK_Free}};
-  const auto group = job.Create<ODM::DbCodeGroupC>();
-  group->SetName(L"Sample");
-  for (const CodeT& code : codes) {
-    const auto record = job.Create<ODM::DbCodeDescriptorC>();
-    record->SetName(code.name);
-    record->SetDescription(code.description);
-    record->SetCodeKind(code.kind);
-    record->SetLineWork(code.lineWork);
-    record->SetCodeGroup(group);
-    for (const wchar_t* name : code.attributes) {
-      const auto attribute = job.Create<ODM::DbCodeAttributeDescriptorC>();
-      attribute->SetName(name);
-      attribute->SetCodeDescriptor(record);
-    }
-  }
 }
 
 // So that the rover finds the same coordinates as the total station: metres about 47 degrees north, 9 degrees east.
@@ -127,8 +97,9 @@ bool MakeJob() {
              {{1015, 2010, 50}, {1030, 2010, 50}, {1030, 2022, 50}, {1015, 2022, 50}, {1015, 2010, 50}});
   StoreShape(*job, L"Road edge", ODM::DbFeatureC::FK_Line3D,
              {{955, 1990, 50}, {985, 1988, 50}, {1010, 1984, 49.9}, {1045, 1974, 49.7}});
-  StoreCodes(*job);
   writing.Commit();
+  std::ifstream codes(GUI::GetAppResourceUrl(WINDOW, L"Sample/Codes/Town.txt").ToPath());
+  ODM::FillJob(*job, codes);
   ODM::DbDatabaseC* systems = ABL::AppSystemInfoC::Instance()->GetCoordSystemStore();
   return systems && ABL::AppSystemInfoC::Instance()->SetCoordSystem(StoreGrid(*systems), true);
 }
@@ -136,10 +107,9 @@ bool MakeJob() {
 // What the apps and this program have in their folders "Sample" lies on the device afterwards. Files of the user stay
 // as they are.
 void CopySampleFiles() {
-  constexpr int window = 9002;
   StringC device;
   if (!CPI::SensorC::GetInstance()->GetPath(ABL::AppSystemInfoC::GetDefaultDevice(), CPI::ftRoot, device)) return;
-  std::vector<int> ids{window};
+  std::vector<int> ids{WINDOW};
   for (const auto& app : ABL::AppLibrariesC::GetApps()) ids.push_back(app.Id);
   for (const int id : ids) {
     const auto sample = GUI::GetAppResourceUrl(id, L"Sample").ToPath();

@@ -239,6 +239,7 @@ class DumperC {
   LineS ReadCode(const DbCodeDescriptorC& code) {
     LineS line{"code", Name(code.GetName()), {}};
     line.Set("kind", std::to_string(code.GetCodeKind()));
+    if (code.GetLineWork() == DbCodeDescriptorC::LW_Area) line.Set("area", "true");
     if (!code.GetDescription().IsEmpty()) line.Set("text", Quoted(code.GetDescription().ToUtf8()));
     if (const auto group = code.GetCodeGroup(); !group.IsNull()) line.Set("group", Name(group->GetName()));
     for (const auto& attribute : All(code.GetAttributeDescriptors())) {
@@ -474,29 +475,45 @@ class FillerC {
     }
   }
 
+  // What the job has already follows the text.
+  template <class T>
+  RefC<T> Take(auto isIt) {
+    const auto known = All(ExtentC<T>(m_job));
+    const auto found = std::ranges::find_if(known, isIt);
+    return found == known.end() ? m_job.Create<T>() : *found;
+  }
+
   void MakeCode(const LineS& line) {
-    const DbCodeDescriptorRefC code = m_job.Create<DbCodeDescriptorC>();
+    const int kind = int(NumberOf(line, "kind", 3));
+    const auto isKnown = [&](const auto& one) { return one->GetCodeKind() == kind && one->GetName() == NameOf(line); };
+    const DbCodeDescriptorRefC code = Take<DbCodeDescriptorC>(isKnown);
     code->SetName(NameOf(line));
-    code->SetCodeKind(int(NumberOf(line, "kind", 3)));
+    code->SetCodeKind(kind);
     code->SetDescription(TextOf(line, "text"));
+    if (TextOf(line, "area") == L"true") code->SetLineWork(DbCodeDescriptorC::LW_Area);
     m_codes[Unquoted(line.name)] = code;
     if (const StringC name = TextOf(line, "group"); !name.IsEmpty()) {
-      DbCodeGroupRefC& group = m_groups[name];
-      if (group.IsNull()) {
-        group = m_job.Create<DbCodeGroupC>();
-        group->SetName(name);
-      }
+      const auto group = Take<DbCodeGroupC>([&](const auto& one) { return one->GetName() == name; });
+      group->SetName(name);
       code->SetCodeGroup(group);
     }
     for (const LineS& child : line.children) {
-      const DbCodeAttributeDescriptorRefC attribute = m_job.Create<DbCodeAttributeDescriptorC>();
+      const auto attribute = m_job.Create<DbCodeAttributeDescriptorC>();
+      // In the order of the text, which rules depend on. Pages that are open go on with the former one.
+      for (const auto& former : All(code->GetAttributeDescriptors())) {
+        if (former->GetName() != NameOf(child)) continue;
+        attribute->SetValueType(former->GetValueType());
+        for (const auto& value : All(SetC<DbCodeAttributeInstanceC>(*former, "t.attribute=?1")))
+          value->SetDescriptor(attribute);
+        former->SetCodeDescriptor({});
+      }
       attribute->SetCodeDescriptor(code);
       attribute->SetName(NameOf(child));
       if (const std::string* value = child.Find("default")) attribute->SetDefaultValue(ValueOf(child, *value));
-      if (child.Find("mandatory")) attribute->SetStatus(DbCodeAttributeDescriptorC::CAS_Mandatory);
-      const std::string choices = TextOf(child, "choices").ToUtf8();
-      for (const std::string& choice : choices.empty() ? std::vector<std::string>() : Split(choices, ','))
-        attribute->AddChoice(StringC::FromUtf8(choice));
+      if (TextOf(child, "mandatory") == L"true") attribute->SetStatus(DbCodeAttributeDescriptorC::CAS_Mandatory);
+      StringC choices = TextOf(child, "choices");
+      choices.Replace(L", ", L",");
+      for (const std::string& choice : Split(choices.ToUtf8(), ',')) attribute->AddChoice(StringC::FromUtf8(choice));
     }
   }
 
@@ -621,7 +638,6 @@ class FillerC {
   std::map<std::string, DbApplicationRefC> m_applications;
   std::map<std::string, DbCodeDescriptorRefC> m_codes;
   std::map<std::string, DbTPSInstrumentSetupRefC> m_setups;
-  std::map<StringC, DbCodeGroupRefC> m_groups;
   std::vector<std::function<void()>> m_later;
 };
 }
@@ -630,8 +646,11 @@ void DumpJob(DbDatabaseC& job, std::ostream& out, unsigned what) {
   for (const LineS& line : DumperC(job, what).Read().children) Print(out, line, 0);
 }
 
-void FillJob(DbDatabaseC& job, std::istream& in) {
+void FillJob(DbDatabaseC& job, std::istream& in, unsigned what) {
   const LineS root = Parse(in);
+  if (what == DJ_Codes && root.children.empty()) throw DbErrorC(DbErrorC::EC_Constraint, "There is no code in it.");
+  for (const LineS& line : root.children)
+    if (what == DJ_Codes && line.word != "code") Refuse(line, "no code: " + line.word);
   DbTransactionC guard(&job);
   guard.Begin();
   FillerC(job).Fill(root);

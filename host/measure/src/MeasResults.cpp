@@ -111,10 +111,11 @@ void AddCode(ODM::DbDatabaseC& job, const SurveyModelC& model, ODM::MeasuredPoin
   const std::vector<QVB::AttributeT> former = FindFormerValues(job, point.pointId, code),
                                      chosen = model.GetCodeValues();
   for (const auto& attribute : code->GetAttributeDescriptors().Select()) {
-    const size_t i = point.attributes.size();
+    const auto known = std::ranges::find(former, attribute->GetName(), &QVB::AttributeT::name);
     const bool isKept =
-        i < former.size() && (quick ? !former[i].value.IsEmpty() : !model.IsAttributeSeen(attribute->GetName()));
-    point.attributes.push_back(isKept ? former[i].value : quick ? attribute->GetDefaultValue() : chosen[i].value);
+        known != former.end() && (quick ? !known->value.IsEmpty() : !model.IsAttributeSeen(attribute->GetName()));
+    const size_t i = point.attributes.size();
+    point.attributes.push_back(isKept ? known->value : quick ? attribute->GetDefaultValue() : chosen[i].value);
   }
 }
 }

@@ -58,10 +58,11 @@ void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
 }
 void SurveyModelC::TakeCode(const ODM::DbCodeInstanceRefC& code) {
   SetCode(code->GetCodeDescriptor());
-  auto* values = code->GetAttributeInstances();
-  if (!values) return;
-  uint32_t i = 0;
-  for (const auto& attribute : values->Select()) SetCodeAttributeValue(i++, attribute->GetValue());
+  const auto known = GetCodeValues();
+  for (const auto& value : code->GetAttributeInstances()->Select()) {
+    const auto its = std::ranges::find(known, value->GetDescriptor()->GetName(), &QVB::AttributeT::name);
+    SetCodeAttributeValue(uint32_t(its - known.begin()), value->GetValue());
+  }
 }
 void SurveyModelC::ProposeCode(const ODM::DbCodeDescriptorRefC& code) {
   if (m_code.origin == CodeS::Chosen) return;

@@ -177,6 +177,15 @@ TEST_F(SurveyTest, APointThatIsMeasuredWithItsOwnCodeKeepsWhatNoPageShows) {
   s.F(1);
   s.Answer(65, GUI::FK4);
   EXPECT_EQ(QVB::ReadCode(Stored(L"1").at(0)).attributes.at(0).value.GetReal(), 5.5);
+
+  Fill("code Tree\n  attribute Group\n  attribute Height default=5.5\n  attribute Kind\n");  // a newer code list
+  model->TakeCode(QVB::ReadCode(Stored(L"1").at(0)).instance);
+  EXPECT_EQ(model->GetCodeAttributeValue(2).GetString(), StringC(L"Oak"));
+  model->SetCode(model->GetCode());
+  model->SetPointId(L"1");
+  s.F(1);
+  s.Answer(65, GUI::FK4);
+  EXPECT_EQ(QVB::ReadCode(Stored(L"1").at(0)).attributes.at(2).value.GetString(), StringC(L"Oak"));
 }
 
 TEST_F(SurveyTest, OverwritingLeavesTheTargetsOfAStation) {

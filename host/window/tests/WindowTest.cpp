@@ -31,6 +31,7 @@
 #include "job/CoordSystem.h"
 #include "job/Database.h"
 #include "job/Filters.h"
+#include "job/JobText.h"
 #include "map/MapCtrl.h"
 #include "map/Scene.h"
 #include "measure/Sensor.h"
@@ -346,6 +347,7 @@ TEST_F(WindowTest, SampleSiteIsReadyToMeasure) {
   ASSERT_TRUE(OpenSampleSite());
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   ASSERT_TRUE(job);
+  EXPECT_EQ(ODM::GetJobValue(*job, "code/BLDG/area"), L"true");
   double hz = 0, v = 0;
   ASSERT_TRUE(TPI::Sensor()->GetAngles(hz, v));
   EXPECT_NEAR(hz, 2 * ZETA::PI - std::atan2(15, 30), 1e-4) << "on CP1";

@@ -13,6 +13,7 @@
 //   code TREE kind=3 text="a tree" group=Nature
 //     attribute girth default=0.5
 //     attribute kind mandatory=true choices="oak,elm"
+//   code LAWN kind=4 area=true
 //   line L1 points=12,13                      also area
 //   point 12
 //     position class=35 north=200 east=100 height=50 app=Pipeline
@@ -36,8 +37,9 @@ enum {
 };
 
 void DumpJob(DbDatabaseC&, std::ostream&, unsigned what = DJ_All);  // sorted; times only with DJ_Times
-// the same form, in a transaction of its own. DbErrorC names the first bad line; then nothing is stored
-void FillJob(DbDatabaseC&, std::istream&);
+// the same form, in a transaction of its own; a code that the job has already follows it. DbErrorC names the first bad
+// line, with DJ_Codes also one of something else; then nothing is stored
+void FillJob(DbDatabaseC&, std::istream&, unsigned what = DJ_All);
 // "point/12/class=35/height", "application/Pipeline/settings/_RefLineID"; empty when there is none
 StringC GetJobValue(DbDatabaseC&, const std::string& path);
 // the next write after so many throws that error, once; code 0: none does

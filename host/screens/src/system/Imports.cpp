@@ -1,4 +1,7 @@
-// A file becomes a job of its own: points, lines, areas and codes the measuring job, a design one for its role.
+// A file becomes a job of its own: points, lines, areas and codes the measuring job, a design one for its role. A mere
+// code list goes into the measuring job.
+#include <fstream>
+
 #include "Form.h"
 #include "Show.h"
 #include "app/AppSystemInfo.h"
@@ -15,6 +18,7 @@
 #include "gui/Message.h"
 #include "gui/Progress.h"
 #include "job/Filters.h"
+#include "job/JobText.h"
 #include "screens/Import.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
@@ -112,6 +116,35 @@ class ImportC : public FileFormC {
   CoordSystemLineC m_system;
 };
 const FunctionCommandFactoryC s_import(CMD_IMPORT_XML, &ImportJob);
+
+// ---- a code list
+
+// Written by hand with any editor.
+class ImportCodesC : public FileFormC {
+ public:
+  ImportCodesC() : FileFormC(Text(TXT_ImportCodes)) {}
+
+ protected:
+  void Fill(GUI::StandardDialogC& page) override { AddFiles(page, HostText(HOST_File), CPI::ftCodes, L"*.txt"); }
+  bool Take() override {
+    ODM::DbDatabaseC* job = GetMeasJob();
+    if (!job) return GUI::Complain(*m_page, NeedsJob()), false;
+    std::ifstream file(m_files->GetFilePath().ToPath());
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    StringC text = StringC::FromUtf8(bytes);
+    if (text.Find(wchar_t(0xFFFD)) >= 0) text = StringC(bytes.c_str());  // not UTF-8: Windows-1252
+    text.TrimLeft(L"\xFEFF");
+    text.Replace(L"\r", L"");
+    text.Replace(L"\t", L"  ");
+    try {
+      std::istringstream lines(text.ToUtf8());
+      ODM::FillJob(*job, lines, ODM::DJ_Codes);
+      return true;
+    } catch (const ODM::DbErrorC& error) {
+      return GUI::Complain(*m_page, error.GetText()), false;
+    }
+  }
+};
 
 // ---- a design
 
@@ -214,6 +247,7 @@ class ImportDesignC : public FormC {
 };
 }
 
+std::unique_ptr<GUI::ControllerC> Screens::MakeCodeImport() { return std::make_unique<ImportCodesC>(); }
 std::unique_ptr<GUI::ControllerC> Screens::MakeDesignImport() { return std::make_unique<ImportDesignC>(); }
 
 // A second one would find the first in its way.

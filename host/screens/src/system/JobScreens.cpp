@@ -183,6 +183,7 @@ std::unique_ptr<GUI::ControllerC> MakeJobsMenu() {
                                   }},
                                  {HostText(HOST_Delete), [] { return std::make_unique<DeleteJobC>(); }},
                                  {Text(TXT_ControlData), [] { return std::make_unique<ControlJobsC>(); }},
-                                 {Text(TXT_ImportDesign), &MakeDesignImport}});
+                                 {Text(TXT_ImportDesign), &MakeDesignImport},
+                                 {Text(TXT_ImportCodes), &MakeCodeImport}});
 }
 }

@@ -25,6 +25,7 @@ class MenuC : public GUI::ControllerC {
 };
 std::unique_ptr<GUI::ControllerC> MakeJobsMenu();
 std::unique_ptr<GUI::ControllerC> MakeDesignImport();
+std::unique_ptr<GUI::ControllerC> MakeCodeImport();
 // Null without a job to set it in.
 std::unique_ptr<GUI::ControllerC> MakeCoordSystemPage();
 // Why a command that needs the measuring job can't run; empty with a job.
