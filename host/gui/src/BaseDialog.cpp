@@ -40,8 +40,8 @@ void BaseDialogC::DefaultKey(Key key) {
     if (frame.userKeyHandler && !frame.GetModal(screen)) frame.userKeyHandler(key - KEY_F1 + 1);
   } else if (key == KEY_HOME) {
     if (!frame.GetModal(screen)) frame.Quit();
-  } else if (!FocusC::OnKey(*frame.GetActivePage(screen), key) && key == KEY_ESCAPE)
-    screen.Close(EC_KEY_ESC, true);
+  } else if (BaseDialogC& page = *frame.GetActivePage(screen); !FocusC::OnKey(page, key) && key == KEY_ESCAPE)
+    page.Close(EC_KEY_ESC, true);  // alone on its page it closes the whole screen
 }
 
 void BaseDialogC::OnChildFocusGot(int) {}
