@@ -56,6 +56,7 @@ std::unique_ptr<GSV::GeospatialViewCtrlC> MeasController::CreateMap() {
   if (check.How == HOW_Measure) map->AddView(GSV::GSV_Navigation);
   m_canvas.Attach(*map);
   m_canvas.DrawColumns(m_model.GetMeasuredColumns());
+  map->GetSelection()->SetMultiSelectionMode(false);  // the point that is tapped again is the one that counts
   if (check.CanBeTapped) m_onTap.Attach(map->GetSelection()->GetSubject());
   check.How == HOW_Measure ? TakeColumns() : Recalculate();
   return map;
