@@ -159,8 +159,19 @@ void ColumnCentreMeasController::OnStored(ABL::MeasResultsC& results) {
   const ODM::DbTechnicalPointRefC stored = results.GetTechPointRef();
   m_added.push_back(stored);
   if (std::none_of(points.begin(), points.end(),  // else it is one corner still, at its mean
-                   [&](const auto& point) { return point->GetAbstractPoint() == stored->GetAbstractPoint(); }))
+                   [&](const auto& point) { return point->GetAbstractPoint() == stored->GetAbstractPoint(); })) {
+    // A corner that is measured again takes the place of the former one, from which its column may have moved.
+    const Point there = ReadPoint(stored), center = ReadPoint(m_column->CenterMeasured);
+    for (const auto& former : GetOthers(points, m_added)) {
+      const Point corner = ReadPoint(former);
+      if (!(3 * corner.Distance2DTo(there) < corner.Distance2DTo(center)) ||
+          ABL::DBCommonFunctionsC::IsUsedBySetup(former, true))
+        continue;
+      m_outdated.push_back(m_former[stored.GetUniqueId()] = former);
+      std::erase(points, former);
+    }
     points.push_back(stored);
+  }
   OnPointsChanged();
 }
 
@@ -192,6 +203,10 @@ void ColumnCentreMeasController::DeletePoint(uint32_t id) {
   } else if (ABL::DBCommonFunctionsC::DeleteTechPoint(m_model.GetMeasJob(), id, false) ==
              ABL::DBCommonFunctionsC::OD_DeleteSuccess) {
     std::erase(m_added, point);
+    if (const auto former = m_former.extract(id)) {  // that one counts again
+      std::erase(m_outdated, former.mapped());
+      m_column->GetMeasuredPoints()->push_back(former.mapped());
+    }
   } else {
     return;
   }

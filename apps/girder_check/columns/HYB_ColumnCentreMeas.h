@@ -37,6 +37,7 @@ class ColumnCentreMeasController final : public TBLEx::TpsSurveyT<> {
   const ColumnPtrT m_column;  // a copy: the list keeps the former one until the new one is stored
   ODM::DbApplicationRefC m_record;
   Column::PointsT m_added, m_outdated;  // stored by this run; of the former column and no longer wanted
+  std::map<uint32_t, ODM::DbTechnicalPointRefC> m_former;  // by the id of the corner that has its place now
   GsvCanvas m_canvas;
   bool m_isBlocked = false;
 };
