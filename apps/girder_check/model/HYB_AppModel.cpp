@@ -276,6 +276,17 @@ bool AppModel::MatchAndCalculate(Column& column, const Point* next) const {
       middle.y += point.y / double(points.size());
     }
   }
+  if (points.size() == 2 && column.Type == Column::MT_Corners) {  // those of one side have the design beside them, too
+    const auto miss = [this](const Point& centre) {
+      return std::fmin(centre.Distance2DTo(ReadPoint(FindDesignPoint(centre))), FARTHEST_DESIGN);
+    };
+    const Point &from = points[0], &to = points[1];
+    const double x = (to.y - from.y) / 2, y = (from.x - to.x) / 2;
+    const Point left{middle.x - x, middle.y - y, middle.z}, right{middle.x + x, middle.y + y, middle.z};
+    const double length = from.Distance2DTo(to), more = miss(left) - miss(right);
+    const Point& beside = more > 0 ? right : left;
+    if (3 * std::abs(more) > length && 12 * (miss(middle) - miss(beside)) > length) middle = beside;
+  }
   column.CenterDesign = FindDesignPoint(middle);
   if (!column.Calculate(next)) return false;
   const auto design = FindDesignPoint(column.GetCenter());
