@@ -306,6 +306,7 @@ void PointOffsetsCtrlC::OnActiveControllerClosed(int id, int result) {
     GetModel().SetAnnotation(1, {});
     RemoveController(id);
     if (!constructed.IsValid() || result == GUI::EC_KEY_QUIT) return;
+    if (GetMapCtrl()) GetMapCtrl()->GetSelection()->Clear();  // the next one is of other points
     m_lastPoint = constructed;
     AskForCodeOfLastPoint();
   }
