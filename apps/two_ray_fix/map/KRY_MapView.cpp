@@ -67,11 +67,13 @@ void IntersectionDrawingC::Draw(const IntersectInfoC& point) {
 
 SurveyMapCtrlC::SurveyMapCtrlC(TwoRayFixModelC& model) : m_drawing(*this, model, ShownT::AllPoints) {}
 
-MapViewDlgC::MapViewDlgC(TwoRayFixModelC& model) : m_drawing(*GetGsvCtrl(), model, ShownT::CurrentPoint) {}
+MapViewDlgC::MapViewDlgC(TwoRayFixModelC& model)
+    : m_model(model), m_drawing(*GetGsvCtrl(), model, ShownT::CurrentPoint) {}
 
-void MapViewDlgC::OnDialogActivated() {  // the current point is another one with each choice in the list
+void MapViewDlgC::OnShow() {  // the current point is another one with each choice in the list
   m_drawing.Redraw();
-  GetGsvCtrl()->ZoomToAppData();
-  GeospatialViewDialogC::OnDialogActivated();
+  const IntersectInfoC* current = m_model.GetCurrent();
+  if (current && std::exchange(m_shownId, current->pointId) != current->pointId) GetGsvCtrl()->ZoomToAppData();
+  GeospatialViewDialogC::OnShow();
 }
 }

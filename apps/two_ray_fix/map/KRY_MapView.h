@@ -31,9 +31,11 @@ class SurveyMapCtrlC : public GSV::GeospatialViewCtrlC {  // beside the survey p
 class MapViewDlgC : public GSV::GeospatialViewDialogC {  // page with the current point
  public:
   explicit MapViewDlgC(TwoRayFixModelC&);
-  void OnDialogActivated() override;
+  void OnShow() override;
 
  private:
+  TwoRayFixModelC& m_model;
+  StringC m_shownId;
   IntersectionDrawingC m_drawing;
 };
 }

@@ -78,6 +78,20 @@ TEST_F(TwoRayFix, RaysAreGreyWithoutACheck) {
   EXPECT_EQ(colours(), std::set<uint32_t>{0x50C0C0C0});
 }
 
+TEST_F(TwoRayFix, TheMapOfTheListShowsThePointThatIsChosen) {
+  StoreFromTwo();
+  Enter(L"U");
+  s.F(3);
+  s.F(1);
+  for (const auto& [point, rays] : {std::pair("T", 0), {"U", 1}, {"T", 0}}) {
+    s.Do(std::string("row \"") + point + "\"");
+    s.Tab(1);
+    const auto items = GSV::ScriptMapC(s).Items(GSV::GSV_Plan);
+    EXPECT_EQ(std::ranges::count(items, GSV::SceneItemS::Ray, &GSV::SceneItemS::kind), rays) << point;
+    s.Tab(0);
+  }
+}
+
 TEST_F(TwoRayFix, TheLogTellsOfEachPointThatIsFound) {
   s.ShF(1);
   s.Tab(2);
