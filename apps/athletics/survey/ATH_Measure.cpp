@@ -165,7 +165,7 @@ void MeasureControllerC::TakeMark(const GMPEx::Point& place) {
 }
 
 bool MeasureControllerC::Store() {
-  if (!IsMark(GetAppModel().GetCurrentMark().Mark)) {
+  if (!(GetAppModel().GetCurrentMark().Mark > 0)) {  // none, or a foul that could not be sent
     GUI::ShowHostMessage(MESSAGE_MeasureFirst);
     return false;
   }

@@ -174,6 +174,11 @@ TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
   EXPECT_EQ(s.Dump().find("12 A"), std::string::npos);
   s.F(1);
   s.F(1);
+  s.F(5);  // a foul that was not sent is no mark either
+  s.Answer(8605, 2);
+  s.F(3);
+  s.Answer(261, 2);
+  Measure("Jump");
   std::filesystem::create_symlink(m_device, m_port);
   s.F(3);
   EXPECT_EQ(ReadBoard(), "\x02  7.23\x03\r\n");
