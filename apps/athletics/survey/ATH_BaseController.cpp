@@ -34,6 +34,10 @@ void BaseCONFControllerC::OnActiveControllerClosed(int id, int result) {
 
 void BaseCONFControllerC::OnReturned() {
   ControllerC::OnReturned();
+  TellNewStation();
+}
+
+void BaseCONFControllerC::TellNewStation() {
   if (m_model->HasNewStation()) GUI::ShowMessage(BoxT::MT_Warning, 0, Text(M_ATH_STATION_CHANGED));
 }
 
@@ -62,6 +66,7 @@ void MeasuringControllerC::OnControllerActivated() {
   GetAppModel().ResetMeasurement();
   m_isUnsaved = false;
   MeasuringT::OnControllerActivated();
+  TellNewStation();  // it may have been set up on the way here
 }
 
 void MeasuringControllerC::UpdateDisplay(TBL::SurveyStateT state) {

@@ -17,6 +17,7 @@ class BaseCONFControllerC : public GUI::ControllerC {
   AppModelC& GetAppModel() const { return *m_model; }
   AppConfigModelC& GetConfig() const { return m_model->GetConfig(); }
   void TellLog(bool isWritten) const;
+  void TellNewStation();
   void ShowResults();  // under id CID_Results
   void SetResultsKey(int key);
   enum { CID_Results = 50 };
