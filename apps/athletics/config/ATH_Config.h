@@ -35,6 +35,7 @@ struct PoleConfigModelC {
   bool IsMeasured = false;          // the ground
   double GroundZ = 1, GroundD = 0;  // GroundZ * height + GroundD = 0
   GMPEx::Point Base1, Base2;        // the feet of the uprights; undefined before they are measured
+  double BarOffset = 0;             // behind them; until the app ends
   double GetGroundHeight() const { return -GroundD / GroundZ; }
   bool HasBasePoints() const;
 };

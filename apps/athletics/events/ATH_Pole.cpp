@@ -58,8 +58,8 @@ GMPEx::Point PoleModelC::GetReferencePoint(const GMPEx::Point& station) const {
   const double length = a.Distance2DTo(b);
   if (!GetConfig().Pole.HasBasePoints() || !(length > SAME_PLACE)) return {};
   const GMPEx::Point middle((a.x + b.x) / 2, (a.y + b.y) / 2, (a.z + b.z) / 2);
-  if (std::abs(m_offset) < NO_OFFSET) return middle;
-  const double across = std::abs(m_offset) / length, dx = (b.y - a.y) * across, dy = (a.x - b.x) * across;
+  if (std::abs(GetOffset()) < NO_OFFSET) return middle;
+  const double across = std::abs(GetOffset()) / length, dx = (b.y - a.y) * across, dy = (a.x - b.x) * across;
   const GMPEx::Point one(middle.x + dx, middle.y + dy, middle.z), other(middle.x - dx, middle.y - dy, middle.z);
   return station.Distance2DTo(one) > station.Distance2DTo(other) ? one : other;
 }

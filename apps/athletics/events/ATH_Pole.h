@@ -14,8 +14,8 @@ class PoleModelC : public AppModelC {
   bool LogBasePoints() const;
 
   // How far the bar lies behind the uprights, as seen from the instrument.
-  double GetOffset() const { return m_offset; }
-  void SetOffset(double metres) { m_offset = metres; }
+  double GetOffset() const { return GetConfig().Pole.BarOffset; }
+  void SetOffset(double metres) { GetConfig().Pole.BarOffset = metres; }
   // The middle of the bar at the height of the feet. Undefined: the uprights are missing.
   GMPEx::Point GetReferencePoint(const GMPEx::Point& station) const;
 
@@ -30,9 +30,6 @@ class PoleModelC : public AppModelC {
   };
   // None: the telescope points along the bar or away from it.
   std::optional<HeightT> ComputeCrossBarHeight(const SightT&) const;
-
- private:
-  double m_offset = 0;
 };
 
 class PoleControllerC : public EventControllerC {
