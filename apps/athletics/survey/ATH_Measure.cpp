@@ -30,17 +30,18 @@ bool CheckAthleteId(TBL::MeasurementC& measurement) {
 }
 
 bool SendAndLog(AppModelC& model, const StringC& done, bool& isLogged) {
-  if (!model.SendMark()) {
+  const bool isSent = model.SendMark();
+  if (!isSent) {
     StringC text = Text(M_ATH_UNABLE_SEND_TO_INTERFACE);
     if (model.GetConfig().Connection == CT_DeviceByName)
       text.Format(Text(M_ATH_UNABLE_SEND_TO_DEVICE_NAME), model.GetConfig().DeviceName);
-    GUI::ShowMessage(BoxT::MT_Error, MSG_NotSent, text);
-    return false;
+    if (!GUI::Ask(MSG_NotSent, text)) return false;
+  } else {
+    GUI::ShowInfo(done);
   }
-  GUI::ShowInfo(done);
   isLogged = model.LogMark();
   model.StoreCurrentMark();
-  model.SetState(AppModelC::MS_Sent);
+  model.SetState(isSent ? AppModelC::MS_Sent : AppModelC::MS_Measuring);
   return true;
 }
 
@@ -187,6 +188,7 @@ bool MeasureControllerC::Send(AppModelC::StateT state, const StringC& done) {
   model.SetState(state);
   bool isLogged = true;
   if (!SendAndLog(model, done, isLogged)) return false;
+  m_isFormerSent = model.GetState() == AppModelC::MS_Sent;
   ProposeNextAthlete(*GetSurveyModel());
   ForgetDistance();
   m_isUnsaved = false;
@@ -199,7 +201,7 @@ void MeasureControllerC::OnSHF2Pressed() {
     return;  // that mark would get the former athlete
   GetAppModel().RestoreSavedMark();
   GetSurveyModel()->SetPointId(GetAppModel().GetCurrentMark().Athlete, false);
-  GetAppModel().SetState(AppModelC::MS_Sent);
+  GetAppModel().SetState(m_isFormerSent ? AppModelC::MS_Sent : AppModelC::MS_Ready);
 }
 
 void MeasureControllerC::OnSHF3Pressed() {

@@ -29,11 +29,12 @@ class MeasureControllerC : public MeasuringControllerC {
   class MeasureTextPageC* m_page;
   float m_radius = 0;  // of the mark
   double m_time = -1;  // when it was measured
+  bool m_isFormerSent = false;
 };
 
 // The athlete's id for a result; false: it has none, or a wrong one, and the user knows.
 bool CheckAthleteId(TBL::MeasurementC&);
-// Sends the current mark, then logs it. False: it was not sent, the user knows, and it can be sent again.
+// Sends the current mark, then logs it. False: it was not sent, and the user wants to try again.
 bool SendAndLog(AppModelC&, const StringC& done, bool& isLogged);
 void ProposeNextAthlete(TBL::SurveyModelC&);
 }

@@ -167,7 +167,7 @@ TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
 
   std::filesystem::remove(m_port);  // the scoreboard is unplugged
   s.F(3);
-  s.Answer(8605, 2);
+  s.Answer(8605, GUI::MessageDialogC::MBR_No);
   s.ShF(5);
   s.F(5);
   s.Do("expect title \"Ranking: long jump\"");
@@ -175,9 +175,18 @@ TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
   s.F(1);
   s.F(1);
   s.F(5);  // a foul that was not sent is no mark either
-  s.Answer(8605, 2);
+  s.Answer(8605, GUI::MessageDialogC::MBR_No);
   s.F(3);
   s.Answer(261, 2);
+  Measure("Jump");
+  s.F(3);
+  s.Answer(8605, GUI::MessageDialogC::MBR_Yes);  // kept without sending
+  s.ShF(5);
+  EXPECT_NE(s.Dump().find("12 A"), std::string::npos);
+  s.F(1);
+  s.ShF(2);
+  s.Do("see hidden 4");  // it is not called sent
+  s.Do("type 1 \"12 A\"");
   Measure("Jump");
   std::filesystem::create_symlink(m_device, m_port);
   s.F(3);
