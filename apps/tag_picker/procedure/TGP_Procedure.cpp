@@ -4,6 +4,7 @@
 #include "base/Queue.h"
 #include "base/Rsc.h"
 #include "gui/ComboLine.h"
+#include "gui/Complaint.h"
 #include "gui/Message.h"
 #include "gui/SimpleCtrls.h"
 #include "procedure/TGP_Rec.h"
@@ -107,7 +108,7 @@ void TGPDialogC::ShowLine(int number) {
     auto input =
         std::make_unique<GUI::ComboLineCtrlC>(isText ? GUI::ComboLineCtrlC::IC_String : GUI::ComboLineCtrlC::IC_Float);
     input->SetCaption(line.text);
-    input->SetEmptyAllowed(true);
+    input->SetEmptyAllowed(isText);
     const double low = command.Get(4).real, high = command.Get(5).real;
     if (!isText && low < high) input->GetFloatInputCtrl()->SetRangeStd(low, high);
     ShowVariable(*input, command);
@@ -273,14 +274,27 @@ void TGPDialogC::OnInput(int event, int id) {
     m_model->codeFile.SetStringVar(variable, input->GetStringInputCtrl()->GetString());
   else if (!input->IsEmpty())
     m_model->codeFile.SetRealVar(variable, input->GetFloatInputCtrl()->GetValue());
+  if (!HasNumbers()) return;
   m_next = std::min(asking + 1, m_commands.size() - 1);  // after the last one the key ends the procedure
   ExecuteSoon();
+}
+
+// For one that was emptied a code would get that of the point before.
+bool TGPDialogC::HasNumbers() {
+  for (const auto& [number, line] : m_lines) {
+    auto* input = dynamic_cast<GUI::ComboLineCtrlC*>(line.ctrl);
+    if (!input || input->ValidateInput(true) != GUI::InputValidationC::VR_Empty) continue;
+    GUI::Complain(*this, HostText(HOST_ValueMissing));
+    return false;
+  }
+  return true;
 }
 
 void TGPDialogC::OnF1Pressed() {
   const size_t waiting = m_next;
   for (const auto& [number, line] : m_lines)
     if (line.input >= 0 && !line.ctrl->FinishEdit()) return;
+  if (!HasNumbers()) return;
   if (m_isPosted && m_next != waiting) return;  // an edit that ended just now goes on by itself
   BSS::EventQueueC::Ui().Cancel(this);
   if (m_next < m_commands.size() && m_commands[m_next].type == C_Input) ++m_next;

@@ -31,6 +31,7 @@ class TGPDialogC : public GUI::StandardDialogC {
   void CopyText(const CommandC&);
   void StoreAndClose();
   void OnInput(int event, int line);
+  bool HasNumbers();  // false: one is missing, and the user knows
 
   Ptr<TGPModelC> m_model;
   std::vector<CommandC> m_commands;

@@ -141,6 +141,8 @@ TEST(TagPicker, CodesThePointsOfTheSurvey) {
   site.s.Menu(2);
   site.s.Answer(8007, 2);  // the file has no such procedure: the menu stays
   site.s.Menu(1);
+  site.s.Do("type 1 \"\"");  // a height has to be there: the code would get that of the last tree
+  EXPECT_TRUE(GUI::AppMgntC::Instance()->IsRunning(15004));
   site.s.Do("type 1 \"12.5\"");
   EXPECT_FALSE(GUI::AppMgntC::Instance()->IsRunning(15004));
   site.s.Invoke([&] {  // an older point of this code is edited before the shot
