@@ -224,7 +224,10 @@ void PointOffsetsCtrlC::OnCodeAnswered(CodeRequestC::WhenT when) {
       GUI::ShowHostMessage(MESSAGE_MeasureFirst);
       return;
     }
-    SetMeasData(measured->data);
+    TPI::MeasDataC data = measured->data;
+    if (GetModel().HasMeasData())  // the code may have brought the height of the pole
+      TPI::TakeOverReflector(data, GetModel().GetMeasData(), measured->station.GetInstrumentHeight());
+    SetMeasData(data);
   }
   Store();
 }

@@ -109,7 +109,7 @@ TEST(SideShift, WhileTrackingTheOffsetStaysUntilItIsSwitchedOff) {
   }
 }
 
-// The code menu: F1 hands a code to the survey.
+// The code menu: F1 hands a code to the survey, and the height of the pole.
 struct CodeMenuC : GUI::SingleControllerAppC {
   struct PageC : GUI::ControllerC {
     PageC() {
@@ -120,7 +120,9 @@ struct CodeMenuC : GUI::SingleControllerAppC {
       auto* survey = GUI::AppMgntC::Instance()->GetApp(15003)->GetActiveController();
       ODM::DbCodeDescriptorIteratorC codes;
       ODM::DbCodeDescriptorExtentC(*ABL::GetMeasJob()).Select(codes);
-      if (codes.First()) dynamic_cast<ABL::SurveyModelC&>(*survey->GetModel()).SetCode(codes.GetCurrent());
+      auto& model = dynamic_cast<TBL::SurveyModelC&>(*survey->GetModel());
+      if (codes.First()) model.SetCode(codes.GetCurrent());
+      model.SetReflectorHeight(2);
       Close(GUI::EC_KEY_QUIT);
     }
   };
@@ -147,8 +149,15 @@ TEST(SideShift, ACodeAskedForAfterThePointIsThatPointsCode) {
     site.s.F(1);
     isCorner ? site.s.F(1) : site.s.Back();
   }
+  site.s.Do("type 421 \"1\"");
+  site.s.ShF(1);
+  site.s.Do("choose 2 \"Before the point is stored\"");
+  site.s.F(1);
+  site.s.F(1);
+  site.s.F(1);  // the pole of point 5 is 2 m high
   site.s.Back();
   site.s.Finish();
+  EXPECT_NEAR(site.Get(L"5")->GetPosition().GetOrd3(), 49.6, 1e-3);
   for (const auto& [id, codes] : {std::pair(L"1", 1u), {L"2", 0u}, {L"3", 1u}, {L"4", 0u}}) {
     ASSERT_TRUE(site.Get(id).IsValid()) << StringC(id).ToUtf8();
     EXPECT_EQ(site.Get(id)->GetCodeInstances().Count(), codes) << StringC(id).ToUtf8();

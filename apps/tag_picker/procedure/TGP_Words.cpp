@@ -71,6 +71,8 @@ void SetInstrumentValue(int word, double value) {
     if (!QTN_ASSERT(config.Get())) return;
     config.SetReflectorHeight(float(value));
     QTN_ASSERT(config.Activate());
+    if (auto* survey = dynamic_cast<TBL::SurveyModelC*>(GetSurvey()))  // a distance that it holds is to that pole, too
+      survey->SetReflectorHeight(float(value));
   } else {
     TPI::InstrumentSetupC setup;
     if (!QTN_ASSERT(setup.Get())) return;

@@ -317,18 +317,21 @@ TEST(TagPicker, AProcedureMovesTheStationInForce) {
   EXPECT_EQ(site.job->FindTechnicalPoint(L"FIRST", 255)->GetPosition().GetOrd2(), 1000);
 }
 
-TEST(TagPicker, APointIdIsNoLongerThanTheSurveyShows) {
+TEST(TagPicker, IdAndPoleOfThePointThatIsBeingMeasured) {
   SiteC site;
   CodeFileMakerC file;
-  file.Command(8, {11.0, "Quercus robur north", 0.0});
+  file.Command(8, {11.0, "Quercus robur north", 0.0});  // no longer than the survey shows
+  file.Command(8, {87.0, 2.0, 0.0});
   file.EndProcedure();
   file.MainEntry("Oak", 1, false);
   site.Write(file.Make());
   for (const char* word :
        {"sim speed 0", "sim station 1000 2000 50 h=1.6", "sim setup ST1", "sim prism P1 1010 2010 51.6", "sim aim P1",
-        "command 10000", "start 15004", "menu 1", "f1", "back"})
+        "command 10000", "f2", "start 15004", "menu 1", "f3", "back"})
     site.s.Do(word);
-  EXPECT_TRUE(site.job->FindPoint(L"Quercus robur no").IsValid());
+  const auto oak = site.job->FindTechnicalPoint(L"Quercus robur no", SDI::PositionC::CCF_Measured);
+  ASSERT_TRUE(oak.IsValid());
+  EXPECT_NEAR(oak->GetPosition().GetOrd3(), 49.6, 0.01);
   site.s.Finish();
 }
 
