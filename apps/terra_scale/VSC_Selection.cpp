@@ -50,7 +50,11 @@ void CoordSystemSelectionControllerC::OnF1Pressed() {
     GUI::ShowHostMessage(MESSAGE_DatabaseInfo, 0, error.GetText());
     return;
   }
-  m_model->SetItemVal(TerraScaleModelC::MI_COORD_SYSTEM, name);
+  using M = TerraScaleModelC;
+  if (name != m_model->GetText(M::MI_COORD_SYSTEM))  // the same places have other coordinates there
+    for (const int item : {M::MI_EASTING, M::MI_NORTHING, M::MI_SITE_EASTING, M::MI_SITE_NORTHING})
+      m_model->SetItemEmpty(item);
+  m_model->SetItemVal(M::MI_COORD_SYSTEM, name);
   Close(GUI::EC_KEY_CONT);
 }
 
