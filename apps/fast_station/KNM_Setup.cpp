@@ -173,7 +173,10 @@ void SetupDlgC::OnCtrlEvent(int event, int ctrlId) {
     ShowAzimuth();
   }
   if (ctrlId == CTRL_OrientationId && event == GUI::CE_EditEnd) {
-    m_model->m_strOrientationId = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
+    const StringC id = GetCtrlAs<LineC>(CTRL_OrientationId)->GetStringInputCtrl()->GetString();
+    const StringC former = std::exchange(m_model->m_strOrientationId, id);
+    // An azimuth that was entered for another backsight is none where the job knows this one.
+    if (!former.IsEmpty() && former != id && !std::isnan(FindAzimuth(*m_model))) m_model->m_bAzimuthForced = false;
     ShowAzimuth();
   }
   if (ctrlId != CTRL_Azimuth) return;
