@@ -43,12 +43,12 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
   void RefreshControls() override {
     StandardDialogC::RefreshControls();
     GUI::ComboBoxCtrlC& box = *m_system->GetComboBoxInputCtrl();
-    const StringC shown = IsOnlyRunningApplication() ? m_model->GetDefaultCoordSystem()
-                                                     : ABL::AppSystemInfoC::Instance()->GetCoordSystemName();
+    const StringC ofJob = ABL::AppSystemInfoC::Instance()->GetCoordSystemName();
+    const bool isDefault = IsOnlyRunningApplication() && (m_isSystemChosen || ofJob.IsEmpty());
     box.RemoveAllItems();
     int id = 0;
     ForEachCoordSystem([&](const ODM::DbTransformationSetRefC& system) { box.AddItem(system->GetName(), ++id); });
-    if (!box.SetSelectedStr(shown)) box.SetSelectedId(-1);
+    if (!box.SetSelectedStr(isDefault ? m_model->GetDefaultCoordSystem() : ofJob)) box.SetSelectedId(-1);
   }
   bool ActivateSelectedJob() {
     auto* jobs = dynamic_cast<ABL::JobComboBoxC*>(m_job->GetInputCtrl());
@@ -63,6 +63,7 @@ class JobSelectionDlgC : public GUI::StandardDialogC {
       m_isSystemChosen = true;
       m_model->SetDefaultCoordSystem(m_system->GetComboBoxInputCtrl()->GetSelectedStr());
     } else if (isChanged) {
+      m_isSystemChosen = false;  // that was for the other job
       ActivateSelectedJob();
       RefreshControls();
     }
@@ -110,7 +111,7 @@ void JobSelectionControllerC::OnF1Pressed() {
     return;
   }
   const StringC& system = m_model->GetDefaultCoordSystem();
-  const bool hasSystem = ABL::AppSystemInfoC::Instance()->GetCoordSystemName() == system;  // perhaps a former one
+  const bool hasSystem = !ABL::AppSystemInfoC::Instance()->GetCoordSystemName().IsEmpty();
   if (alone && !system.IsEmpty() && (dialog->TakeSystemChoice() || !hasSystem)) {
     if (!SetJobCoordSystem(system)) return;
     QTN_ASSERT(StoreDefaultCoordSystem());
