@@ -220,8 +220,7 @@ bool AppModel::DeleteJob(const QvbItem& given) {
     const auto* info = system.GetJobInfo(mode);
     return info && *info == job.DbInfo;
   };
-  if (hasRole(SystemT::JM_DataJob)) m_dataJob.Restore();
-  if (hasRole(SystemT::JM_DataJob)) ABL::JobComboBoxC::ReleaseRole(SystemT::JM_DataJob);  // since a power cut
+  if (hasRole(SystemT::JM_DataJob)) ABL::JobComboBoxC::ReleaseRole(SystemT::JM_DataJob);
   if (hasRole(SystemT::JM_MeasJob) && !m_formerJob.DbInfo.IsEmpty())
     ABL::JobComboBoxC::ActivateJob(&m_formerJob.DbInfo, m_formerJob.Device);
   if (!ABL::JobManagementControllerC::DeleteJob(&job.DbInfo, job.Device)) return Refuse(M_JBC_JOB_NOT_DELETED);
@@ -455,13 +454,6 @@ bool AppModel::UpdateStaked(bool hasStored) {
   else if (status == TS_Staked || (status <= TS_Open && m_task.CountStaked() > 0))
     status = TS_Started;
   return true;
-}
-
-bool AppModel::ActivateAsDataJob() {
-  SystemT& system = *SystemT::Instance();
-  const auto* job = system.GetJobInfo(SystemT::JM_MeasJob);
-  return !system.IsJobUsed(SystemT::JM_DataJob) ||
-         (job && m_dataJob.Activate(*job, system.GetJobDevice(SystemT::JM_MeasJob)));
 }
 
 // ---- What goes back with it

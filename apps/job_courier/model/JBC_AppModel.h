@@ -74,9 +74,6 @@ class AppModel : public GUI::GModelC {
   // Points, codes and areas, after something was staked out or deleted. False: the job could not be read or written.
   bool UpdateStaked(bool hasStored = false);  // a task that was given back counts as staked only then
 
-  // Other jobs and points to stake out are the host's again.
-  bool ActivateAsDataJob();
-
  private:
   void LoadSettings();
   void RestoreTaskName();
@@ -98,6 +95,5 @@ class AppModel : public GUI::GModelC {
   bool m_isListed = false;         // false: the job can be looked at, its points stay as they are
   double m_reopened = 0;           // since then the task counts anew
   QvbItem m_formerJob;             // that was measured in before the first task
-  ODMEx::JobSwitchC m_dataJob{ABL::AppSystemInfoC::JM_DataJob};
 };
 }

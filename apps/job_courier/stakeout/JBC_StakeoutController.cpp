@@ -63,7 +63,6 @@ void StakeoutController::OnF1Pressed() {
   const auto selection = std::make_shared<ABL::SelectionItemsC>();
   const auto next = std::ranges::find_if_not(points, &TaskPoint::IsStaked);
   if (next != points.end()) selection->Items.push_back({next->m_qvbId, 0, m_model.GetTaskJob()});
-  QTN_ASSERT(m_model.ActivateAsDataJob());
   ApplyGraphicFilter();
   m_wasAllStaked = m_model.AllPointsStaked();
   m_opensEditor = false;

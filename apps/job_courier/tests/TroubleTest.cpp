@@ -265,8 +265,8 @@ TEST_F(CourierC, ATaskThatWasGivenBackIsLookedAt) {
       "answer 87 4", "command 600", "back", "f1", "see row \"T-1\" \"4 of 4\"", "back"});
 }
 
-// The job's own filter is back after the stake-out, and after a cut at the next opening. The job with the points to
-// stake is that of the task until the app ends.
+// The job's own filter is back after the stake-out, and after a cut at the next opening. The data job stays the user's:
+// the fixed points may lie there.
 TEST_F(CourierC, GivesBackWhatItLent) {
   ABL::AblTestC::NewJob("plan", SystemT::JM_DataJob);
   Fetch();
@@ -282,7 +282,7 @@ TEST_F(CourierC, GivesBackWhatItLent) {
   EXPECT_FALSE(isOn());
   s.Do("f1");
   EXPECT_TRUE(isOn());
-  EXPECT_EQ(getDataJob(), L"T-1");
+  EXPECT_EQ(getDataJob(), L"plan");
   Do({"main", "command 780"});
   EXPECT_FALSE(isOn()) << "a station setup wants the job's other points";
   Do({"back", "back"});

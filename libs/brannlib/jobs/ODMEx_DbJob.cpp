@@ -99,28 +99,6 @@ CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC& job) {
   return theirs.Compare(ours, false) == 0 ? CSF_Fits : CSF_Differs;
 }
 
-// ---- JobSwitchC
-
-JobSwitchC::JobSwitchC(SystemT::JobModeT mode) : m_mode(mode) {}
-JobSwitchC::~JobSwitchC() { QTN_ASSERT(Restore()); }
-
-bool JobSwitchC::Activate(const ODM::DbDatabaseInfoC& info, SystemT::eDevicesT device) {
-  SystemT* system = SystemT::Instance();
-  FormerS former{{}, system->GetJobDevice(m_mode)};
-  if (const auto* now = system->GetJobInfo(m_mode)) former.info = *now;
-  if (!ABL::JobComboBoxC::ActivateJob(&info, device, m_mode)) return false;
-  if (!m_former) m_former = std::move(former);
-  return true;
-}
-
-bool JobSwitchC::Restore() {
-  if (!m_former) return true;
-  const FormerS former = *std::exchange(m_former, std::nullopt);
-  if (former.info) return ABL::JobComboBoxC::ActivateJob(&*former.info, former.device, m_mode);
-  ABL::JobComboBoxC::ReleaseRole(m_mode);
-  return true;
-}
-
 // ---- DbJob
 
 namespace {

@@ -19,26 +19,6 @@ enum CoordSystemFitT { CSF_Fits, CSF_NotForGnss, CSF_Differs };
 
 CoordSystemFitT CheckCoordSystem(const ABL::JobHelperC&);
 
-// Another job in a role for a while. The destructor gives the role back.
-class JobSwitchC {
- public:
-  explicit JobSwitchC(ABL::AppSystemInfoC::JobModeT);
-  ~JobSwitchC();
-  bool Activate(const ODM::DbDatabaseInfoC&, ABL::AppSystemInfoC::eDevicesT);
-  bool Restore();
-  JobSwitchC(const JobSwitchC&) = delete;
-  JobSwitchC& operator=(const JobSwitchC&) = delete;
-
- private:
-  struct FormerS {
-    std::optional<ODM::DbDatabaseInfoC> info;
-    ABL::AppSystemInfoC::eDevicesT device;
-  };
-
-  ABL::AppSystemInfoC::JobModeT m_mode;
-  std::optional<FormerS> m_former;
-};
-
 // Copies and deletes whole jobs.
 struct DbJob {
   enum ResultT { CJ_Done = 1, CJ_NoDevice = 2, CJ_Exists = 3, CJ_NoSpace = 4, CJ_Failed = 5 };

@@ -19,7 +19,6 @@
 #include "screens/PointLines.h"
 
 using namespace ODMEx;
-using ABL::AppSystemInfoC;
 
 namespace {
 struct Jobs : testing::Test {
@@ -117,15 +116,7 @@ TEST_F(Jobs, ACopyIsWholeOrNotThere) {
   EXPECT_EQ(DbJob::Copy(order, copy), DbJob::CJ_Failed);
 }
 
-TEST_F(Jobs, ARoleIsGivenBack) {
-  const ODM::DbDatabaseInfoC other = job->GetInfo();
-  const AppSystemInfoC* system = AppSystemInfoC::Instance();
-  ASSERT_FALSE(system->IsJobUsed(AppSystemInfoC::JM_DataJob));
-  {
-    JobSwitchC data(AppSystemInfoC::JM_DataJob);
-    EXPECT_TRUE(data.Activate(other, AppSystemInfoC::eLocalMemory) && system->IsJobUsed(AppSystemInfoC::JM_DataJob));
-  }
-  EXPECT_FALSE(system->IsJobUsed(AppSystemInfoC::JM_DataJob));
+TEST_F(Jobs, SatellitesWantACoordinateSystem) {
   ABL::JobHelperC helper;
   helper.AttachDatabase(job.Get());
   ABL::SystemStateC::Instance()->SetMeasSys(ABL::SystemStateC::MS_Tps);
