@@ -23,10 +23,22 @@ bool DxfBusiness::Export(const StringC& path) {
   EXP::DxfConfigModelC settings;  // as they come, whatever the user has stored
   EXP::DxfExportConfigC config;
   static_cast<EXP::DxfConfigSharedC&>(config) = settings;
-  settings.GetPointFilterSetting()->PassOverJobFilter();
-  config.SetPointFilter(*settings.GetPointFilterSetting());
   config.SetApplicationId(EXP::EXP_APP_ID);
   config.SetJobDataBase(job.Open(ABL::JobHelperC::JUT_MeasJob));
+  ABL::DMPointFilterSettingC& filter = *settings.GetPointFilterSetting();
+  filter.PassOverJobFilter();
+  const int32_t every = filter.GetClassMask(), design = SDI::PositionC::ClassToMask(SDI::PositionC::CC_Control);
+  std::unordered_set<uint32_t> drawn;  // a peg may have the id of its design: the best position of either
+  for (const int32_t classes : {design, every & ~design}) {
+    filter.SetClassMask(classes);
+    ABL::PointListIteratorC points(config.GetJobDataBase(), filter);
+    for (bool more = points.GetItemCount() > 0; more; more = points.Advance())
+      drawn.insert(points.GetPointRef().GetUniqueId());
+  }
+  config.SetOnlyPoints(std::move(drawn));
+  filter.SetClassMask(every);
+  filter.SetPointMode(ABL::PM_All);
+  config.SetPointFilter(filter);
   if (config.GetJobDataBase()) config.SetJobDataBaseInfo(config.GetJobDataBase()->GetInfo());
   config.SetOutputPath(name == path ? StringC::FromPath(std::filesystem::current_path()) : folder);
   config.SetOutputFileName(name);

@@ -49,9 +49,18 @@ TEST(DxfBusiness, DrawsTheMeasuringJob) {
   EXPECT_NE(gdal.find("MULTILINESTRING Z ((200.0 100.1 12.3456,200.1 99.9 12.3456)"), gdal.npos) << gdal;
   EXPECT_EQ(std::count(gdal.begin(), gdal.end(), '\n'), 13) << gdal;
 
+  site.Fill(  // a peg with the id of its design; the second measurement counts
+      "point 4\n"
+      "  position class=15 north=100 east=230 height=5\n"
+      "  position class=35 north=101 east=230 height=5\n"
+      "  position class=35 north=102 east=230 height=5\n");
   business.GetConfig().m_fSymbolSize = 0.5f;
   ASSERT_TRUE(business.Export(StringC::FromPath(site.folder / "large.dxf")));
-  EXPECT_NE(ReadDxf(site.folder / "large.dxf").find("(200.500 100.500 12.346) 1.50 '100'"), std::string::npos);
+  const std::string large = ReadDxf(site.folder / "large.dxf");
+  EXPECT_NE(large.find("(200.500 100.500 12.346) 1.50 '100'"), large.npos);
+  for (const auto& [place, isDrawn] :
+       {std::pair("(230.000 100.000", true), {"(230.000 101.000", false}, {"(230.000 102.000", true}})
+    EXPECT_EQ(large.find(place) != large.npos, isDrawn) << place << "\n" << large;
 }
 
 TEST(DxfBusiness, KeepsTheOldDrawingWhenItCannotFinish) {
