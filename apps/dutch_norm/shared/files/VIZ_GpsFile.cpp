@@ -35,7 +35,8 @@ bool HasExactHeight(const ODM::DbTechnicalPointRefC& point) {
     return true;
   }
   ODM::HiddenPointS found;
-  return point.IsValid() && ODM::ReadHiddenPoint(point->GetApplication(), found) && HasExactHeight(found.aux1) &&
+  return point.IsValid() && ODM::ReadHiddenPoint(point->GetApplication(), found) &&
+         (found.aux1.IsNull() || HasExactHeight(found.aux1)) &&  // deleted since
          (found.aux2.IsNull() || HasExactHeight(found.aux2));
 }
 
