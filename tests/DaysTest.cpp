@@ -182,7 +182,6 @@ class SurveyorC {
     for (const auto& app : ABL::AppLibrariesC::GetApps()) starts.push_back("start " + std::to_string(app.Id));
     for (const AppT& app : APPS) std::erase(starts, app.start);
     std::erase(starts, "start 15027");  // turns the circle at once
-    std::erase(starts, "start 15028");  // opens the job of its last run at once
     if (!Open(chance.Of(starts), nullptr)) return;
     for (int pages = chance.Below(3); pages > 0; --pages) GoOnLooking(chance);
     if (chance.Below(2)) Leave();

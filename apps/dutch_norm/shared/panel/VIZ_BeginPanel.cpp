@@ -14,7 +14,7 @@ namespace VIZ {
 namespace {
 constexpr int DLG_Begin = 1, CTL_CheckQuality = 1, CTRL_Job = 3;
 
-// The job of the last run.
+// The job of the last run: it counts when none is in use.
 class ChosenJobC : public ABL::AppConfigModelC {
  public:
   ChosenJobC() {
@@ -39,54 +39,30 @@ class BeginPanelDialogC : public GUI::StandardDialogC {
     if (ABL::AppConfigModelC::ReadAppVersion(VIZ_APP_ID, version)) {
       AddCtrl(std::make_unique<GUI::TextCtrlC>())->SetText(Text(L_VIZ_VERSION, version.GetText(0)));
     }
-    if (SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob)) SelectFormerJob();
+    if (SystemT::Instance()->CanChangeJob(SystemT::JM_MeasJob)) SelectJob();
     m_follower.Attach(m_line);
-    m_onChoice.Attach(m_line->GetSubject());
-  }
-  // Who has chosen another job in front of the app finds that one in the line when it begins anew.
-  ~BeginPanelDialogC() override {
-    const auto *inUse = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob), *shown = m_job->GetSelectedDbInfo();
-    if (inUse && shown && !(*inUse == *shown)) KeepJobInUse();
   }
   bool OpenJob() {
     if (!GUIEx::WorkingJobLine::Apply(m_line)) return false;
-    KeepJobInUse();
-    m_before.reset();
-    return true;
-  }
-  // Who only looked here goes on in the job that he came with, unless he has chosen another one in front.
-  void GiveJobBack() {
-    const auto before = std::exchange(m_before, {});
-    const auto *inUse = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob), *shown = m_job->GetSelectedDbInfo();
-    if (!before || !inUse || !shown || !(*inUse == *shown)) return;
-    ABL::JobComboBoxC::ActivateJob(&before->first, before->second);
-    m_job->SelectJobInUse(SystemT::JM_MeasJob);
-  }
-
- private:
-  using SystemT = ABL::AppSystemInfoC;
-  static void KeepJobInUse() {
     ChosenJobC chosen;
     chosen.Device = SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob);
     chosen.Name = StringC::FromUtf8(SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob)->GetDatabaseName());
     chosen.Store();
+    return true;
   }
-  void SelectFormerJob() {
+
+ private:
+  using SystemT = ABL::AppSystemInfoC;
+  void SelectJob() {
+    if (SystemT::Instance()->IsJobUsed(SystemT::JM_MeasJob)) return m_job->SelectJobInUse(SystemT::JM_MeasJob);
     ChosenJobC former;
     former.Load();
-    if (!m_job->SetSelectedJobUnique(former.Name, SystemT::eDevicesT(former.Device)))
-      return m_job->SelectJobInUse(SystemT::JM_MeasJob);
-    if (const auto* before = SystemT::Instance()->GetJobInfo(SystemT::JM_MeasJob))
-      m_before.emplace(*before, SystemT::Instance()->GetJobDevice(SystemT::JM_MeasJob));
-    m_job->Apply();  // every key works on the job that is shown
+    if (m_job->SetSelectedJobUnique(former.Name, SystemT::eDevicesT(former.Device)))
+      m_job->Apply();  // every key works on the job that is shown
   }
   GUI::ComboLineCtrlC* m_line;
   ABL::JobComboBoxC* m_job;
   GUIEx::WorkingJobFollowerC m_follower;
-  std::optional<std::pair<ODM::DbDatabaseInfoC, SystemT::eDevicesT>> m_before;  // until he chooses
-  OBS::ObserverC m_onChoice{[this](int event, int) {
-    if (event == GUI::CE_SelectionChanged) m_before.reset();
-  }};
 };
 }
 
@@ -101,11 +77,6 @@ BeginPanelControllerC::BeginPanelControllerC(BaseSurveyModelC* common, std::func
 void BeginPanelControllerC::OnControllerActivated() {
   QTN_ASSERT(SetActiveDialog(DLG_Begin));
   ControllerC::OnControllerActivated();
-}
-
-void BeginPanelControllerC::OnControllerClosed(int result) {
-  static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->GiveJobBack();
-  ControllerC::OnControllerClosed(result);
 }
 
 void BeginPanelControllerC::OnF1Pressed() {

@@ -10,7 +10,6 @@ class BeginPanelControllerC : public GUI::ControllerC {
  public:
   BeginPanelControllerC(BaseSurveyModelC* common, std::function<void()> onChecked);
   void OnControllerActivated() override;
-  void OnControllerClosed(int result) override;
   void OnActiveControllerClosed(int id, int result) override;
   void OnF1Pressed() override;
   void OnF4Pressed() override;  // quality check
