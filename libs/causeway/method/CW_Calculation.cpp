@@ -5,7 +5,6 @@
 #include "causeway/method/CW_MethodData.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
-#include "geometry/Mat.h"
 
 namespace CW {
 namespace {
@@ -85,8 +84,8 @@ RCL::DoubleC SetoutMethodI::GetOffsetDirection(const RCL::DoubleC& definedDistan
   const RCL::DoubleC along = model->GetDouble(MVI_DefDirCtl);
   const GMP::Point3DC reference = model->GetPt3D(MVI_RefPoint), point = model->GetPt3D(MVI_MeasPoint);
   if (!along.IsValid() || !reference.HasPlan() || !point.HasPlan()) return {};
-  double angle = along.GetDbl() - GetDirection(reference, point);  // clockwise, as seen from above
-  MAT::AdjustAngle(angle, 0, std::numbers::pi);
+  double angle = along.GetDbl() - GetDirection(reference, point);    // clockwise, as seen from above
+  angle -= std::numbers::pi * std::floor(angle / std::numbers::pi);  // the same on both sides of the road
   model->SetDouble(MVI_ActOffAngle, angle);
   return model->GetDouble(MVI_DefDirAcross);
 }

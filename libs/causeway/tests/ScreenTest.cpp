@@ -55,6 +55,18 @@ TEST_F(ScreenTest, AChainageThatWasEmptied) {
   Do({"back", "back"});
 }
 
+// A stake on either side of the road, the rod right on it
+TEST_F(ScreenTest, TheAngleOfASkewOffset) {
+  Fill(ROAD);
+  Open(MENU_Line);
+  Do({"type \"Defined chainage\" \"150\"", "tab 1", "tick \"Apply offsets\"", "tick \"Offset not at right angles\"",
+      "type \"Angle to alignment\" \"50\"", "type \"Stake offset\" \"-3\"", "sim move P1 997.87868 2047.87868 51",
+      "sim aim P1", "f1", "type \"Stake offset\" \"3\"", "sim move P1 1002.12132 2052.12132 51", "sim aim P1", "f1",
+      "back", "back"});
+  for (const wchar_t* point : {L"1", L"2"})
+    EXPECT_NEAR(GetRecord(point, "CWPoints").GetNumber("_ActAngleToAlgn"), std::numbers::pi / 4, 1e-4) << point;
+}
+
 // What was typed on the ground stays so with another scale: 20 m further on comes a chainage 20 m higher
 TEST_F(ScreenTest, AnotherScale) {
   Fill(ROAD);
