@@ -74,6 +74,8 @@ ODM::DbTechnicalPointRefC FindPoint(ODM::DbDatabaseC* job, const StringC& id) {
 ODM::DbTechnicalPointRefC FindNewestPoint() {
   ABL::DMPointFilterSettingC newestFirst;
   newestFirst.SetSort(ABL::PS_NewestFirst);
+  newestFirst.SetPointMode(ABL::PM_All);  // a check on a known point counts, too
+  newestFirst.PassOverJobFilter();
   ABL::PointListIteratorC points(ABL::GetMeasJob(), newestFirst);
   return points.Reload() && !points.IsEmpty() ? points.GetPointRef() : ODM::DbTechnicalPointRefC();
 }
