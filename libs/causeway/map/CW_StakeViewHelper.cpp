@@ -4,6 +4,7 @@
 #include "causeway/config/CW_Config.h"
 #include "causeway/config/CW_ConfigModels.h"
 #include "causeway/config/CW_QualityCheck.h"
+#include "causeway/map/CW_LineRoles.h"
 #include "causeway/setout/CW_GeneralRoutines.h"
 #include "causeway/setout/CW_SetoutModel.h"
 #include "causeway/task/CW_ObjectWizardModel.h"
@@ -77,8 +78,12 @@ void StakeViewHelperC::Draw() {
   }
   GMP::LineC tangent;
   const double turn = m_model->GetDouble(MVI_DefStaInc) < 0.0 ? std::numbers::pi : 0;  // against the chainage
-  const RCL::DoubleC azimuth = m_model->GetDouble(MVI_ActTngCtl) + turn;
-  const GMP::Point3DC foot = m_model->GetPt3D(MVI_CtlPoint);
+  RCL::DoubleC azimuth = m_model->GetDouble(MVI_ActTngCtl) + turn;
+  GMP::Point3DC foot = m_model->GetPt3D(MVI_CtlPoint);
+  if (GMP::LineC across; !azimuth.IsValid() && !(across = GetTargetSection()).IsEmpty()) {  // beyond the ends
+    foot = *across.GetFromPoint();
+    azimuth = turn - across.GetDirection();  // it goes to the right
+  }
   if (azimuth.IsValid() && foot.HasPlan() && tangent.Create(foot, std::numbers::pi / 2 - azimuth.GetDbl(), 1) == 0)
     m_calculator.SetAlignment(tangent, false);
 

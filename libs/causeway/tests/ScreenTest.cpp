@@ -67,6 +67,14 @@ TEST_F(ScreenTest, TheAngleOfASkewOffset) {
     EXPECT_NEAR(GetRecord(point, "CWPoints").GetNumber("_ActAngleToAlgn"), std::numbers::pi / 4, 1e-4) << point;
 }
 
+// The road goes south, and the rod stands 5 m before its start
+TEST_F(ScreenTest, TheWayToTheRoad) {
+  Fill(std::string(ROAD).replace(std::string(ROAD).find("azimuth 0"), 9, "azimuth 200"));
+  Open(MENU_Stake);
+  Do({"type \"Defined chainage\" \"110\"", "sim move P1 1003 2005 51.1", "sim aim P1", "f2", "answer 6601 3", "tab 2",
+      "see \"Forward\" \"15.000 m\"", "see \"Go right\" \"3.000 m\"", "back", "back"});
+}
+
 // What was typed on the ground stays so with another scale: 20 m further on comes a chainage 20 m higher
 TEST_F(ScreenTest, AnotherScale) {
   Fill(ROAD);
