@@ -141,6 +141,7 @@ void DefStaComboLineC::OnCtrlChanged(int event, int) {
   const RCL::DoubleC typed = GetValueInputCtrl()->GetValue();
   if (!typed.IsValid()) {
     for (int item : {MVI_DefSta, MVI_DefStaLast}) model->InitValue(item);
+    ConfigContainerC::Instance()->GetActiveSetoutMethod()->RestoreSettingsExitStakePoint();
     layer->UpdateDefinedStation();
     model->Notify(EV_Calculated);
     return;

@@ -202,6 +202,7 @@ bool LineRolesC::SetWorkingLine(const ElementIdentityC& id) {
 bool LineRolesC::SetTappedAsWorkingLine() {
   const GMP::LineC target = GetTargetSection();
   if (!SetWorkingLine(m_tapped)) return false;
+  GetContainer().GetActiveSetoutMethod()->RestoreSettingsExitStakePoint();
   if (IsLocalLineSetout()) MoveTarget(target);
   GetLayer()->UpdateDefinedStation();
   return true;
@@ -217,6 +218,7 @@ bool LineRolesC::SetTappedAsCentreline() {
   const GMP::LineC target = GetTargetSection();
   if (!task->SetSelectedLine(m_tapped, WizardT::LINE_Centre)) return false;
   layer->SetChainageStringlineId(m_tapped);
+  GetContainer().GetActiveSetoutMethod()->RestoreSettingsExitStakePoint();
   if (old && !old->IsIncluded()) {  // it was there only as the centreline
     for (WizardT::LineT role : {WizardT::LINE_Mid, WizardT::LINE_2nd})
       if (task->GetSelectedLineId(role) == former) task->SetSelectedLine(m_tapped, role);

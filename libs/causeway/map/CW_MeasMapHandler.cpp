@@ -207,6 +207,7 @@ bool MeasMapHandlerC::SetTappedLayerActive() {
   const GMP::LineC target = GetTargetSection();
   if (!m_tappedLayer || !QTN_ASSERT(task) || !task->SetSelectedLayer(*m_tappedLayer)) return false;
   ResetSelection();
+  GetContainer().GetActiveSetoutMethod()->RestoreSettingsExitStakePoint();
   MoveTarget(target);
   SelectElementModelC lines{SelectElementListC::ROLE_Working};
   SelectElementModelC& choice = task->GetSelectElementModel() ? *task->GetSelectElementModel() : lines;

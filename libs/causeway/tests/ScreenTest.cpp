@@ -75,6 +75,16 @@ TEST_F(ScreenTest, TheWayToTheRoad) {
       "see \"Forward\" \"15.000 m\"", "see \"Go right\" \"3.000 m\"", "back", "back"});
 }
 
+// A manhole in between has an offset and a height of its own
+TEST_F(ScreenTest, TheLineAfterASinglePoint) {
+  Fill(ROAD);
+  Do({"file Local/Data/p.txt point A", "file Local/Data/p.txt   position class=35 north=2070 east=1003 height=53",
+      "fill Local/Data/p.txt"});
+  Open(MENU_Line);
+  Do({"f2", "shf6", "menu 5007", "row \"A\"", "f1", "answer 6630 4", "tab 2", "see \"Height to stake\" \"1.900 m\"",
+      "tab 0", "type \"Defined chainage\" \"\"", "tab 2", "see \"Height to stake\" \"-0.100 m\"", "back", "back"});
+}
+
 // What was typed on the ground stays so with another scale: 20 m further on comes a chainage 20 m higher
 TEST_F(ScreenTest, AnotherScale) {
   Fill(ROAD);
