@@ -248,9 +248,9 @@ double DbJobAccessor::GetJobUpdate() const {
 bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
   if (!job) return false;
-  const double fileTime = IO::File::GetLastWriteTime(projectFile);
+  const double fileTime = IO::File::GetLastWriteTime(projectFile), zone = GetZonePrefix();
   DbJobAccessor record;
-  if (record.Attach(*job, false) && !(fileTime > record.GetJobUpdate())) return true;
+  if (record.Attach(*job, false) && !(fileTime > record.GetJobUpdate()) && record.GetZone() == zone) return true;
 
   const auto fail = [] {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Import, Text(M_TBU_POINTS_NOT_READ));
@@ -275,6 +275,7 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
     DbJobAccessor state;
     if (!state.Attach(*job)) return false;
     state.SetJobUpdate(fileTime);
+    state.SetZone(zone);
     return true;
   });
 }

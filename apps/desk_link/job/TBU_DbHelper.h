@@ -15,7 +15,8 @@ struct DbHelperC {
   static bool StoreMeasured(StringC id, const std::function<bool()>& store);
   static bool RenamePoint(const StringC& from, const StringC& to);
 
-  // All points of a project that are newer than the last import, or none. With a progress box that can be cancelled.
+  // All points of a project that is newer than the last import, or whose zone the job did not know then, or none. With
+  // a progress box that can be cancelled.
   static bool ImportProjectPoints(const StringC& projectFile);
 
   // Tabuloplan writes the zone of the projection in front of the easting.
@@ -29,6 +30,8 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override { return "DeskLink"; }
   double GetJobUpdate() const;  // 0: none yet
   void SetJobUpdate(double time) { SetNumber("_JobTabuloUpdate", time); }
+  double GetZone() const { return GetNumber("_JobZone"); }  // that the eastings had in front of them
+  void SetZone(double prefix) { SetNumber("_JobZone", prefix); }
 };
 
 // Puts the station into force that waits in the model. When it can't, this screen comes to the front.

@@ -543,6 +543,14 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
     EXPECT_TRUE(DbHelperC::ImportProjectPoints(file));  // the file is no newer
   });
   EXPECT_EQ(count(), before + 395);
+  WriteProject(GetPointXml("far", GetPlan(5500010, 32500020)));
+  const auto import = [&] {
+    s.Invoke([&] { EXPECT_TRUE(DbHelperC::ImportProjectPoints(file)); });
+    return job->FindTechnicalPoint(L"far", SDI::PositionC::CCF_All)->GetPosition().GetOrd2();
+  };
+  EXPECT_EQ(import(), 32500020);
+  s.Do("job system \"UTM 32\" 2 0 32");  // chosen after the import
+  EXPECT_EQ(import(), 500020);
   s.Invoke([&] {
     EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
     EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
