@@ -100,6 +100,7 @@ void BeginPanelControllerC::OnF1Pressed() {
 bool BeginPanelControllerC::ConnectToTabuloplan() {
   DriverTasC& tas = m_model.GetCommunicator().GetDriverTas();
   if (tas.IsRegistered()) return true;
+  m_model.GetProjectInfo().JobName = {};  // who starts anew has no project open
   const auto connect = [&](const std::function<void(bool)>& done) {
     const auto onLink = std::make_shared<OBS::ObserverC>([done](int event, int) {
       if (event == LE_Connected) done(true);

@@ -217,7 +217,7 @@ void DriverTasC::HandleNotice(const std::string& name, const std::string& parame
 // which tells no closing.
 void DriverTasC::TakeProject(const StringC& file) {
   StringC& openJob = m_model.GetProjectInfo().JobName;
-  if (file.IsEmpty()) return;
+  if (file.IsEmpty()) return void(openJob = {});
   if (!openJob.IsEmpty() && m_openFile.IsEmpty()) m_openFile = file;  // the first answer has its way to write the path
   if (!(file == m_openFile)) openJob = {};
   ODM::DbDatabaseC* job = ABL::GetMeasJob();

@@ -624,6 +624,14 @@ TEST_F(DeskTest, TheProjectIsStillOpenThere) {
   ASSERT_TRUE(pc.Wait([&] { return s.Dump().find("f6 \"Tabuloplan\"") != std::string::npos; }, 8));
   s.F(1);
   ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); })) << s.Dump();
+
+  pc.End(true);  // and begins anew
+  ASSERT_TRUE(s.WaitFor([&] { return s.Dump().find("is lost") != std::string::npos; }, 5)) << s.Dump();
+  s.Do("back");
+  pc.Start();
+  s.F(1);
+  ASSERT_TRUE(pc.Wait([&] { return IsShown("Measure"); }, 12)) << s.Dump();
+  EXPECT_TRUE(pc.HasProject());
   Leave();
 }
 

@@ -20,9 +20,10 @@ class TabuloplanC {
   bool RefusesProjects = false;
   bool AnswersPing = true;
   void Start() { ASSERT_EQ(m_server.Open("127.0.0.1", unsigned(m_ports.project), true), 0); }
-  void End() {
+  void End(bool closesProject = false) {
     m_server.Close();
     m_links = {};
+    if (closesProject) m_project.clear();
   }
 
   // ---- The links
