@@ -1,5 +1,6 @@
 #include "export/run/EXP_BaseConverter.h"
 
+#include "app/Points.h"
 #include "base/SafeFile.h"
 #include "brannlib/run/UTLEx_ThisApp.h"
 #include "design/Scan.h"
@@ -268,7 +269,7 @@ ResultT BaseConverterC::ExportFeatures(bool closed) {
     if (const ResultT result = CheckProgress(); result != RC_Ok) return result;
     if (feature.IsNull() || feature->IsClosed() != closed) continue;
     if (!std::exchange(hasHeader, true) && !(this->*hooks.header)()) return RC_File;
-    if (asAreas ? WriteArea(feature) : WriteLine(feature))
+    if (ABL::LinesAreasManagerC::HasAllCorners(feature) && (asAreas ? WriteArea(feature) : WriteLine(feature)))
       ++written;
     else
       ++m_roExportConfig.GetDataInfo().m_skipped;

@@ -274,6 +274,8 @@ class LinesAreasManagerC {
   // Whether the point stands there and was only measured once more. A second sight to the first one closes the shape.
   static bool HasCorner(const ODM::DbFeatureRefC&, const ODM::DbTechnicalPointRefC&);
   static ODM::DbAbstractPointRefC GetFirstCorner(const ODM::DbFeatureRefC&);  // null: it has none yet
+  // Without a coordinate system the shape leaves out what satellites have measured.
+  static bool HasAllCorners(const ODM::DbFeatureRefC&);
   // The corners that were one of these positions of a point, in all lines and areas, go to where it lies now. Null:
   // they stay, and belong to no point. In the caller's transaction.
   static void MoveCorners(const std::vector<ODM::DbTechnicalPointRefC>& former, const ODM::DbTechnicalPointRefC& now);

@@ -5,6 +5,7 @@
 #include "app/Dependents.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
+#include "geometry/Cvt.h"
 #include "geometry/Line.h"
 #include "job/Filters.h"
 #include "job/KeptPoint.h"
@@ -209,6 +210,11 @@ void Join(const FeatureT& feature) {
 }
 }
 
+bool LinesAreasManagerC::HasAllCorners(const FeatureT& feature) {
+  return std::ranges::all_of(GetWaitingPoints(feature),
+                             [](const auto& point) { return GetPlace(FindCornerPoint(point)).has_value(); });
+}
+
 bool AddCorner(const FeatureT& feature, const PointT& sight) {
   const PointT corner = GetCornerPoint(sight);
   if (!feature.IsValid() || corner->GetPosition().GetNumOfDimensions() < 2) return false;
@@ -291,6 +297,7 @@ void LinesAreasManagerC::MoveCorners(const std::vector<PointT>& former, const Po
 namespace {
 // The point was measured again, or typed or computed anew: another position of it may be the corner now.
 void MoveToCornerPoint(const ODM::DbAbstractPointRefC& point) {
+  if (CVT::GetActiveDefinition()->IsEmpty()) JoinWaitingPoints(*point->GetDatabase());  // it may have its place now
   std::vector<PointT> former;
   for (const auto& one : point->GetTechnicalPoints().Select()) former.push_back(one);
   if (former.size() < 2 || FindCandidates(*point->GetDatabase(), former).empty()) return;
