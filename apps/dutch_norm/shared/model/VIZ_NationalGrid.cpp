@@ -103,9 +103,11 @@ void UseNationalGrid(const StringC& name, bool ask) {
   auto* system = ABL::AppSystemInfoC::Instance();
   const NationalGridS* grid = FindGrid(name);
   const StringC former = system->GetCoordSystemName();
-  if (!QTN_ASSERT(grid) || former == name || !system->IsJobUsed(ABL::AppSystemInfoC::JM_MeasJob)) return;
+  if (!QTN_ASSERT(grid) || !system->IsJobUsed(ABL::AppSystemInfoC::JM_MeasJob)) return;
   using BoxT = GUI::MessageDialogC;
-  if (!former.IsEmpty()) {
+  if (former == name) {  // its files may have come since the job began
+    if (!HasFiles(*grid) || !IsNationalGridRough() || !GUI::Ask(0, Text(M_VIZ_ASK_GRID_FILES))) return;
+  } else if (!former.IsEmpty()) {
     if (!ask) return GUI::ShowInfo(Text(I_VIZ_SYSTEM_KEPT, former));
     if (!GUI::Ask(0, Text(M_VIZ_ASK_NATIONAL_GRID, former, name))) return;
   }
