@@ -127,11 +127,8 @@ std::string FormatRecord(int format, const StreamPointS& point, unsigned number)
 std::string FormatSerialOutput(const StreamPointS& point) {
   TBL::RlxOutputS output;
   output.Load();
-  RLX::StreamFormatS format;
-  format.words = output.words;
-  format.wide = output.wide;
   StringC line;
-  return RLX::FormatMeasurement(TBL::GetRlxMeasurement(point.id, point.data, point.position), format, line)
+  return TBL::FormatRlxOutput(output, TBL::GetRlxMeasurement(point.id, point.data, point.position), line)
              ? line.ToAscii() + "\r\n"
              : "";
 }

@@ -1,3 +1,4 @@
+#include <poll.h>
 #include <pty.h>
 #include <unistd.h>
 
@@ -370,7 +371,8 @@ TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
   ASSERT_TRUE(output.Store());
   const auto storeOne = [&] {
     s.F(1);
-    const ssize_t count = read(peer, data, sizeof data);
+    pollfd arrival{peer, POLLIN, 0};
+    const ssize_t count = poll(&arrival, 1, 5000) > 0 ? read(peer, data, sizeof data) : 0;
     return std::string(data, size_t(std::max<ssize_t>(count, 0)));
   };
   EXPECT_EQ(storeOne(), "11....+00000002 81..16+10300000 \r\n");  // by the device
@@ -378,8 +380,10 @@ TEST_F(LiveFeedTest, SerialOutputLosesNoStoredPoint) {
   s.Answer(8056, GUI::MessageDialogC::MBR_Ok);
   ASSERT_TRUE(s.WaitFor([this] { return s.Dump().find("= Connected") != std::string::npos; }, 5)) << s.Dump();
   EXPECT_EQ(storeOne(), "11....+00000003 81..16+10300000 \r\n");  // by the stream
-  for (const char* above :
-       {"command 10000", "f1", "expect info \"Point 4 is stored, but it did not go out over the serial line.\""})
+  s.Do("type \"Point id\" \"FENCE10001\"");                       // 8 characters have no room for it
+  EXPECT_EQ(storeOne(), "*11....+000000FENCE10001 81..16+0000000010300000 \r\n");
+  for (const char* above : {"command 10000", "f1",
+                            "expect info \"Point FENCE10002 is stored, but it did not go out over the serial line.\""})
     s.Do(above);
   close(line);
   close(peer);

@@ -373,6 +373,15 @@ RLX::MeasurementS GetRlxMeasurement(const StringC& pointId, const TPI::MeasDataC
   return m;
 }
 
+bool FormatRlxOutput(const RlxOutputS& output, const RLX::MeasurementS& measurement, StringC& line) {
+  RLX::StreamFormatS format;
+  format.words = output.words;
+  format.wide = output.wide;
+  if (RLX::FormatMeasurement(measurement, format, line)) return true;
+  format.wide = true;
+  return RLX::FormatMeasurement(measurement, format, line);
+}
+
 bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
   RlxOutputS output;
   if (!output.Load() || !output.on) return false;
@@ -382,12 +391,8 @@ bool MeasResultsC::WriteRlxOutput(const TPI::MeasDataC& data) {
     ABL::TellLast(Text(T_NotSentOut, model->GetPointId()));
     return false;
   };
-  RLX::StreamFormatS format;
-  format.words = output.words;
-  format.wide = output.wide;
   StringC line;
-  if (!RLX::FormatMeasurement(GetRlxMeasurement(model->GetPointId(), data, model->GetPosition()), format, line))
-    return fail();
+  if (!FormatRlxOutput(output, GetRlxMeasurement(model->GetPointId(), data, model->GetPosition()), line)) return fail();
   const std::string bytes = line.ToAscii() + "\r\n";
   ABL::ApplRemoteInterfaceC port(512);
   return (port.AttachToInterface(ABL::ApplRemoteInterfaceC::ApplInterfaceT(output.port)) &&
