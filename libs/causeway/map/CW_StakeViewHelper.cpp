@@ -90,8 +90,14 @@ void StakeViewHelperC::Draw() {
   const GMP::Point3DC measured = m_model->GetPt3D(MVI_MeasPoint);
   const RCL::DoubleC height = m_model->GetDouble(MVI_ActHgt) + m_model->GetDouble(MVI_ToTargetHeight);
   const bool isDefined = m_model->GetChainage(MVI_DefSta).IsValid();
-  const GMP::Point3DC target =
-      isDefined ? point(MVI_DefEst, MVI_DefNor, height) : point(MVI_DesEst, MVI_DesNor, height);
+  GMP::Point3DC target = isDefined ? point(MVI_DefEst, MVI_DefNor, height) : point(MVI_DesEst, MVI_DesNor, height);
+  const bool isLayer = ConfigContainerC::Instance()->GetActiveSetoutType() == SO_Layer;
+  if (isLayer && !isDefined && m_model->GetDouble(MVI_DelHosPntStk).IsValid()) {  // a fixed offset all along the road
+    const double offset = m_model->GetDouble(MVI_OffsetToStake).GetDbl();
+    m_model->GetLine(MVI_SectionLine)
+        .ComputePointAlongCurve(offset, 0, target, GMP::LineC::eProjAlongCurve, GMP::LineC::eExtendBoth);
+    target.SetZ(height.GetDbl());
+  }
   m_calculator.SetCurrent(measured, measured.HasPlan());
   m_calculator.SetTarget(target, measured.HasPlan() && target.HasPlan());
   CheckPosition();

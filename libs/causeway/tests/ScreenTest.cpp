@@ -49,7 +49,8 @@ TEST_F(ScreenTest, AChainageThatWasEmptied) {
   Fill(ROAD);
   Open(MENU_Stake);
   Do({"type \"Defined chainage\" \"155\"", "tab 1", "tick \"Apply offsets\"", "tick \"Stake at a fixed offset\"",
-      "type \"Offset from centreline\" \"3\"", "tab 0", "type \"Defined chainage\" \"\"", "always 6617 2", "f1"});
+      "type \"Offset from centreline\" \"3\"", "tab 0", "type \"Defined chainage\" \"\"", "always 6617 2", "f2",
+      "tab 2", "see \"Go right\" \"1.000 m\"", "f1"});
   for (const char* field : {"_DesPtEasting", "_DesPtOrtHeight", "_StakeDiffHeight"})
     EXPECT_TRUE(std::isnan(GetRecord(L"1").GetNumber(field))) << field;
   Do({"back", "back"});
