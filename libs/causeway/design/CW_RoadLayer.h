@@ -32,6 +32,7 @@ class RoadStringlineC : public RCL::StringlineC {
   RCL::ExtStatusT GetVertExtStatus() const;
   void ExtendLine(RCL::ExtStatusT horizontal, RCL::ExtStatusT vertical);
   void RefuseExtension(RCL::AlignmentT);  // ExtendLine leaves it out from now on
+  bool IsExtensionRefused(RCL::AlignmentT a) const { return m_extensions[a].isRefused; }
   void DeactivateExtStatus();
   // Differs from what was accepted, and the user hasn't been told yet
   bool HasHorizExtStatusChanged(RCL::ExtStatusT) const;

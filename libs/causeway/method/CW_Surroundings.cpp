@@ -216,6 +216,12 @@ void SetoutMethodI::CheckLineExtensionResults(RoadStringlineC& centreline, const
     place.asksHeights = IsBeyondEnd(place.vertical) && !place.line->HasVertExtensionQuestionBeenAsked(place.vertical);
     if (place.asksPlan || place.asksHeights) names[count++] = StringC(L" - ") + Text(place.name);
     asksPlan = asksPlan || place.asksPlan, asksHeights = asksHeights || place.asksHeights;
+    // Asked before and not refused: it was accepted, maybe in another kind of work
+    const auto wasAccepted = [&](RCL::AlignmentT a, RCL::ExtStatusT status, bool asks) {
+      return IsBeyondEnd(status) && !asks && !place.line->IsExtensionRefused(a);
+    };
+    m->extendsPlan |= wasAccepted(RCL::ALN_Horizontal, place.horizontal, place.asksPlan);
+    m->extendsHeights |= wasAccepted(RCL::ALN_Vertical, place.vertical, place.asksHeights);
   }
   if (asksPlan || asksHeights) {
     enum { KEY_Plan, KEY_Both, KEY_Heights, KEY_No };
