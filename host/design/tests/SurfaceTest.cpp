@@ -220,6 +220,61 @@ TEST_F(SurfaceTest, ProfilesOfARoadAreAField) {
   }
 }
 
+TEST_F(SurfaceTest, WallsThatTurnACornerAreWhole) {
+  std::vector<PointT> points;
+  for (double up = 0; up <= 3; ++up) {
+    for (double along = 0; along <= 12; along += 2)
+      points.push_back({along, 0, up}), points.push_back({12, along + 2, up});
+  }
+  const auto surface = Mesh(points);
+  const double side = Off(*surface, {1, -0.02, 1.3});
+  EXPECT_NEAR(std::abs(side), 0.02, 1e-3);
+  for (double along = 1; along < 12; along += 0.5) {
+    EXPECT_NEAR(Off(*surface, {along, -0.02, 1.3}), side, 1e-3) << along;
+    EXPECT_NEAR(Off(*surface, {12.02, along, 1.3}), side, 1e-3) << along;
+  }
+
+  points.clear();  // a pit: its floor, and each wall down to it
+  for (double x = 0; x <= 10; x += 0.5) {
+    for (double y = 0; y <= 8; y += 0.5) {
+      const double beside = 0.06 * std::sin(7 * x + 5 * y);
+      points.push_back({x, y, 0});
+      for (double z = 0; z <= 3; ++z) {
+        if (x == 0 || x == 10) points.push_back({x, y + beside, z});
+        if (y == 0 || y == 8) points.push_back({x + beside, y, z});
+      }
+    }
+  }
+  const auto pit = Mesh(points);
+  for (const PointT& p :
+       {PointT{5.1, 0.02, 1.3}, {9.98, 4.1, 1.3}, {5.1, 7.98, 1.3}, {0.02, 4.1, 1.3}, {5.1, 4.1, 0.02}})
+    EXPECT_NEAR(Off(*pit, p), 0.02, 1e-3) << p.x << ' ' << p.y;
+
+  points.clear();  // a tank without floor and roof
+  for (int i = 0; i < 48; ++i) {
+    for (double z = 0; z <= 6; z += 0.5)
+      points.push_back({5 * std::cos(i * PI / 24), 5 * std::sin(i * PI / 24), z + 0.002 * std::sin(7 * i + z)});
+  }
+  const auto tank = Mesh(points);
+  for (const double angle : {0.1, 1.6, 3.1, 4.6})
+    EXPECT_GT(Off(*tank, {5.1 * std::cos(angle), 5.1 * std::sin(angle), 2.2}), 0.09) << angle;
+
+  points.clear();  // a small scan of a house
+  std::mt19937 random(3);
+  std::uniform_real_distribution<double> anywhere(0, 1);
+  for (int i = 0; i < 1500; ++i) {
+    const double along = 6 * anywhere(random), up = 3 * anywhere(random), face = i % 4 < 2 ? 0 : 6;
+    points.push_back(i % 2 ? PointT{along, face, up} : PointT{face, along, up});
+  }
+  const auto house = Mesh(points);
+  for (double along = 0.5; along < 6; along += 0.5) {
+    for (double up = 0.5; up < 3; up += 0.5) {
+      for (const PointT& p : {PointT{along, -0.1, up}, {6.1, along, up}, {along, 6.1, up}, {-0.1, along, up}})
+        EXPECT_GT(Off(*house, p), 0) << p.x << ' ' << p.y << ' ' << p.z;
+    }
+  }
+}
+
 TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
   std::mt19937 random(1);
   std::normal_distribution<double> beside(0, 0.01);

@@ -141,12 +141,13 @@ void MeshC::Orient() {
   std::vector<PointT> normals(m_vertices.size());  // of the open parts that are turned already
   for (const auto& [part, isClosed] : parts) {
     const PointT origin = GetCorner(part[0], 0);
-    PointT sum, beside;
+    PointT sum, beside, middle;
     double area = 0, volume = 0, highest = -HUGE_VAL, topFaces = 1;
     for (const uint32_t t : part) {
       const PointT a = GetCorner(t, 0) - origin, b = GetCorner(t, 1) - origin, c = GetCorner(t, 2) - origin;
       const PointT normal = Cross(b - a, c - a);
       sum = sum + normal, area += Length(normal), volume += Dot(a, Cross(b, c));
+      middle = middle + Length(normal) / 3 * (a + b + c);
       for (const uint32_t corner : m_triangles[t]) beside = beside + normals[corner];
       const double level = a.z + b.z + c.z;
       if (std::abs(normal.z) < 0.1 * Length(normal) || level <= highest) continue;
@@ -161,7 +162,7 @@ void MeshC::Orient() {
     else if (std::abs(Dot(sum, beside)) > 0.5 * Length(sum) * Length(beside))
       side = Dot(sum, beside);  // hangs on by a corner, as triangles at the border of a scan do
     else if (Length(sum) < 0.2 * area)
-      side = topFaces;  // a tube
+      side = isAsDrawn ? topFaces : volume - Dot(middle, sum) / area;  // a tube
     else if (std::abs(sum.z) < steep * Length(sum))
       side = std::abs(sum.x) > steep * Length(sum) ? sum.x : sum.y;  // a wall looks east, else north
     for (const uint32_t t : part) {

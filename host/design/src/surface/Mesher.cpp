@@ -5,7 +5,8 @@
 
 namespace QTN {
 namespace {
-constexpr size_t FEW = 3000;  // points that somebody measured one by one
+constexpr size_t FEW = 3000;       // points that somebody measured one by one
+constexpr size_t FAR_APART = 700;  // so few may have their neighbours around a corner
 
 double GetFactor(float factor) { return factor == 0 || !std::isfinite(factor) ? 1 : std::abs(double(factor)); }
 
@@ -73,18 +74,26 @@ std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around, double& rea
 // profiles: it looks farther until nothing can stand between, as long as the surface has no edge there.
 std::vector<MeshC::CornersT> LookAround(const std::vector<PointT>& points, const PointTreeC& tree, uint32_t point) {
   constexpr size_t most = 400;
-  constexpr double edge = 0.25;  // so thick is no piece of a surface; both in squares, by its length
-  const size_t neighbours = points.size() > FEW ? 48 : 24;
+  const bool areFarApart = points.size() <= FAR_APART;
+  std::vector<uint32_t> nearest;
+  std::vector<PointT> around;
+  GMP::PlaneFitS plane;
+  // Of a surface; what is thick leads around an edge. Both in squares.
+  const auto isPiece = [&](size_t wide) {
+    nearest = tree.FindNearest(points[point], wide + 1);
+    around.clear();
+    for (const uint32_t k : nearest) around.push_back(points[k]);
+    GMP::FitPlane(around, plane);
+    const double thick = GetSpread(around, plane.middle, plane.normal);
+    return thick <= (areFarApart ? 0.02 * GetSpread(around, plane.middle, plane.across)
+                                 : 0.25 * GetSpread(around, plane.middle, plane.along));
+  };
+  size_t neighbours = points.size() <= FEW ? 24 : 48;
+  if (areFarApart && !isPiece(24)) neighbours = isPiece(11) ? 11 : isPiece(8) ? 8 : 12;  // on one side of a corner
   std::vector<MeshC::CornersT> triangles;
   bool isWhole = false;
   for (size_t wide = neighbours; wide <= most && !isWhole; wide *= 2) {
-    const auto nearest = tree.FindNearest(points[point], wide + 1);
-    std::vector<PointT> around;
-    for (const uint32_t k : nearest) around.push_back(points[k]);
-    GMP::PlaneFitS plane;
-    GMP::FitPlane(around, plane);
-    const double length = GetSpread(around, plane.middle, plane.along);
-    if (wide > neighbours && GetSpread(around, plane.middle, plane.normal) > edge * length) break;
+    if (!isPiece(wide) && wide > neighbours) break;
     std::vector<ZETA::Vector2T> plan;
     for (size_t k = 1; k < around.size(); ++k)
       plan.push_back({Dot(around[k] - points[point], plane.along), Dot(around[k] - points[point], plane.across)});
@@ -384,8 +393,47 @@ MesherC::TrianglesT MesherC::CoverBody() {
   for (size_t i = 2; i < seen.size(); ++i) {
     if (seen[i] == seen[i - 2]) triangles.push_back(seen[i]);
   }
+  if (m_points.size() <= FAR_APART) JoinAtCorners(seen, triangles);
   CloseGaps(triangles);
   return triangles;
+}
+
+// At the corner of a building its points see it from another side than their neighbours: there two of the three will
+// do, else one, where nothing stands yet and the surface doesn't fold back.
+void MesherC::JoinAtCorners(const TrianglesT& seen, TrianglesT& triangles) const {
+  using SideT = std::array<uint32_t, 3>;                                 // and the third corner
+  std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> sides;  // third corners of the triangles there
+  const auto getSides = [](const MeshC::CornersT& c) {
+    return std::array<SideT, 3>{{{c[0], c[1], c[2]}, {c[0], c[2], c[1]}, {c[1], c[2], c[0]}}};
+  };
+  const auto add = [&](const MeshC::CornersT& c) {
+    for (const auto& [a, b, third] : getSides(c)) sides[{a, b}].push_back(third);
+  };
+  const auto folds = [this](const SideT& side, uint32_t other) {
+    const PointT from = m_points[side[0]], way = m_points[side[1]] - from;
+    const PointT a = Cross(way, m_points[side[2]] - from), b = Cross(way, m_points[other] - from);
+    return Dot(a, b) > 0.5 * Length(a) * Length(b);
+  };
+  const auto take = [&](const std::pair<size_t, MeshC::CornersT>& other) {
+    bool hangsOn = false;
+    for (const SideT& side : getSides(other.second)) {
+      const auto found = sides.find({side[0], side[1]});
+      if (found == sides.end()) continue;
+      if (found->second.size() > 1 || folds(side, found->second[0])) return false;
+      hangsOn = true;
+    }
+    if (hangsOn) triangles.push_back(other.second), add(other.second);
+    return hangsOn;
+  };
+  for (const auto& c : triangles) add(c);
+  std::vector<std::pair<size_t, MeshC::CornersT>> others;  // by the corners that miss it
+  for (size_t first = 0, next = 0; first < seen.size(); first = next) {
+    while (next < seen.size() && seen[next] == seen[first]) ++next;
+    if (next - first < 3) others.emplace_back(3 - (next - first), seen[first]);
+  }
+  std::ranges::sort(others);
+  while (std::erase_if(others, take) > 0) {
+  }
 }
 
 // Where the corners disagreed a small hole is left. It is filled with the shortest ways across.

@@ -22,6 +22,7 @@ class MesherC {  // a surface over scattered points
   void ReduceNoise();
   TrianglesT CoverField(const std::vector<PointT>&) const;
   TrianglesT CoverBody();
+  void JoinAtCorners(const TrianglesT& seen, TrianglesT&) const;  // seen: sorted
   void CloseGaps(TrianglesT&) const;
   bool IsCurtain(const PointT&, const PointT&, const PointT&) const;
   static bool IsBorderSliver(const PointT&, const PointT&, const PointT&);
