@@ -268,7 +268,9 @@ void RenewMeansOfSatellites(ODM::DbDatabaseC& job, bool hadSystem) {
     const bool isWanted = point.hasMean || (!hadSystem && point.measured.size() > 1);
     if (!isWanted || !point.hasSatellites) continue;
     const PointT mean = CalculateMean(job, id, true);
-    if (!point.hasMean && mean.IsValid()) LinesAreasManagerC::MoveCorners(point.measured, mean);
+    if (point.hasMean || !mean.IsValid()) continue;
+    mean->SetTime(point.measured.back()->GetTime());
+    LinesAreasManagerC::MoveCorners(point.measured, mean);
   }
   guard.Commit();
 }
