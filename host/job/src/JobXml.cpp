@@ -59,10 +59,13 @@ class JobWriterC {
     ForPoints([&](const auto& point) { land.WriteTagCgPoint(point); });
     land.WriteTagCgPointsClose();
     land.WriteTagPlanFeatures();
-    ForFeatures(DbFeatureC::LINES, [&](const auto& line) { land.WriteTagPlanFeature(line); });
+    const auto writeShape = [&](const DbFeatureRefC& feature) {
+      if (!m_run.isWhole || m_run.isWhole(feature)) land.WriteTagPlanFeature(feature);
+    };
+    ForFeatures(DbFeatureC::LINES, writeShape);
     land.WriteTagPlanFeaturesClose();
     land.WriteTagParcels();
-    ForFeatures(DbFeatureC::AREAS, [&](const auto& area) { land.WriteTagPlanFeature(area); });
+    ForFeatures(DbFeatureC::AREAS, writeShape);
     land.WriteTagParcelsClose();
     WriteSurveys(land);
 

@@ -25,6 +25,9 @@ class SurveyFileC : LandXmlFileC {
     const auto tell = [this](int count, const char* what) {
       if (count > 0) m_survey.warnings.push_back(std::to_string(count) + what);
     };
+    int shapeless = 0;
+    for (const auto& [name, codes] : m_lineCodes) shapeless += int(codes.size());
+    tell(shapeless, " lines and areas have no shape in the file and are left out");
     std::erase_if(m_unplaced, [this](const StringC& name) { return m_taken.contains(name); });
     tell(int(m_unplaced.size()), " points have no coordinates in the grid and are left out");
     tell(m_nameless, " points have no name and are left out");

@@ -4,6 +4,7 @@
 #include "app/Controls.h"
 #include "app/Helpers.h"
 #include "app/HostNumbers.h"
+#include "app/Points.h"
 #include "app/Registry.h"
 #include "base/Cpi.h"
 #include "base/HostTexts.h"
@@ -59,6 +60,8 @@ class ExportC : public FileFormC {
     QVB::Qvb2XmlConfigC config;
     config.database = GetMeasJob();
     config.file = (temp + StringC(L"export.xml")).ToPath();
+    int leftOut = 0;
+    config.isWhole = [&](const auto& feature) { return LinesAreasManagerC::HasAllCorners(feature) || !++leftOut; };
     GUI::BusyC busy;
     if (QVB::WriteJobXml(config) != XML_WRITTEN) return Tell(HostText(HOST_FileNotWritten));
     const auto document = XML::DomC::Load(StringC::FromPath(config.file), error);
@@ -69,7 +72,7 @@ class ExportC : public FileFormC {
     if (!isWritten) return Tell(error);
     const auto place = target.ToPath();
     GUI::ShowInfo(StringC::FromPath(place.parent_path().filename() / place.filename()) + L"\n" +
-                  HostText(HOST_ExportFinished));
+                  (leftOut ? Text(TXT_ExportedWithout, leftOut) : HostText(HOST_ExportFinished)));
     return true;
   }
 
