@@ -112,7 +112,8 @@ LineS Parse(std::istream& in) {
     LineS& parent = *open.back().second;
     LineS line;
     line.number = number;
-    for (const std::string& token : Split(text.substr(start), ' ')) {
+    for (const std::string& token : Split(text.substr(start) + ' ', ' ')) {
+      if (token.back() == ' ') Refuse(line, "a quotation mark is missing");
       const size_t equals = token[0] == '"' ? std::string::npos : token.find('=');
       if (equals != std::string::npos)
         (line.word.empty() ? parent : line).values.emplace_back(token.substr(0, equals), token.substr(equals + 1));
@@ -484,13 +485,14 @@ class FillerC {
   }
 
   void MakeCode(const LineS& line) {
-    const int kind = int(NumberOf(line, "kind", 3));
+    const int kind = int(std::clamp(NumberOf(line, "kind", 3), 0.0, 9.0));
+    if (kind < DbCodeDescriptorC::CK_Free || kind > DbCodeDescriptorC::CK_Line) Refuse(line, "unknown kind");
     const auto isKnown = [&](const auto& one) { return one->GetCodeKind() == kind && one->GetName() == NameOf(line); };
     const DbCodeDescriptorRefC code = Take<DbCodeDescriptorC>(isKnown);
     code->SetName(NameOf(line));
     code->SetCodeKind(kind);
     code->SetDescription(TextOf(line, "text"));
-    if (TextOf(line, "area") == L"true") code->SetLineWork(DbCodeDescriptorC::LW_Area);
+    code->SetLineWork(TextOf(line, "area") == L"true" ? DbCodeDescriptorC::LW_Area : DbCodeDescriptorC::LW_None);
     m_codes[Unquoted(line.name)] = code;
     if (const StringC name = TextOf(line, "group"); !name.IsEmpty()) {
       const auto group = Take<DbCodeGroupC>([&](const auto& one) { return one->GetName() == name; });
@@ -498,6 +500,8 @@ class FillerC {
       code->SetCodeGroup(group);
     }
     for (const LineS& child : line.children) {
+      if (child.word != "attribute") Refuse(child, "no attribute: " + child.word);
+      if (!child.children.empty()) Refuse(child.children.front(), "too far in");
       const auto attribute = m_job.Create<DbCodeAttributeDescriptorC>();
       // In the order of the text, which rules depend on. Pages that are open go on with the former one.
       for (const auto& former : All(code->GetAttributeDescriptors())) {
@@ -511,9 +515,14 @@ class FillerC {
       attribute->SetName(NameOf(child));
       if (const std::string* value = child.Find("default")) attribute->SetDefaultValue(ValueOf(child, *value));
       if (TextOf(child, "mandatory") == L"true") attribute->SetStatus(DbCodeAttributeDescriptorC::CAS_Mandatory);
-      StringC choices = TextOf(child, "choices");
-      choices.Replace(L", ", L",");
-      for (const std::string& choice : Split(choices.ToUtf8(), ',')) attribute->AddChoice(StringC::FromUtf8(choice));
+      std::istringstream choices(TextOf(child, "choices").ToUtf8());
+      for (std::string text; std::getline(choices, text, ',');) {
+        StringC choice = StringC::FromUtf8(text);
+        choice.Trim();
+        if (choice.IsEmpty()) continue;
+        if (double number; !choice.ToDouble(number)) attribute->SetValueType(DbVariantC::VT_WString);
+        attribute->AddChoice(choice);
+      }
     }
   }
 

@@ -101,6 +101,36 @@ TEST_F(JobTest, AJobAsTextAndBack) {
   EXPECT_FALSE(ReadHiddenPoint(job->FindApplication(L"Pipeline", 16021), hidden));
 }
 
+// Written by hand.
+TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
+  Fill(*job, "code Lawn kind=4 area=true\ncode Pipe\n  attribute Size\n");
+  {
+    DbTransactionC guard(job.Get());
+    guard.Begin();
+    for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select()) size->SetValueType(DbVariantC::VT_Long);
+    guard.Commit();
+  }
+  Fill(*job, "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n");
+  const char* list = "code Lawn kind=4\ncode Pipe kind=3\n  attribute Size default=none choices=\"2\\\",3\\\"\"\n";
+  EXPECT_EQ(Dump(*job), list);
+  for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select())
+    if (size->GetCodeDescriptor().IsValid()) EXPECT_EQ(size->GetValueType(), DbVariantC::VT_WString);
+  for (const auto& [text, fault] :
+       {std::pair("code Bin text=\"a bin\ncode Lamp\n", "line 1: a quotation mark is missing"),
+        {"code Bin\n code Lamp\n", "line 2: no attribute: code"},
+        {"code Bin\n  attribute Kind\n    attribute Size\n", "line 3: too far in"},
+        {"code Bin kind=5\n", "line 1: unknown kind"}}) {
+    std::string told;
+    try {
+      Fill(*job, text);
+    } catch (const DbErrorC& error) {
+      told = error.what();
+    }
+    EXPECT_EQ(told, fault);
+  }
+  EXPECT_EQ(Dump(*job), list);
+}
+
 TEST_F(JobTest, LinesFollowTheirPoints) {
   Fill(*job, SITE);
   const DbFeatureRefC line = job->FindFeature(L"L1", 48), area = job->FindFeature(L"A1", 64);
