@@ -134,6 +134,12 @@ void AttributeLinesC::OnModel(int event, int) {
   m_subject.Notify(1, 0);
 }
 
+void AttributeLinesC::FollowJob() {
+  ODM::DbDatabaseC* job = m_model->GetDatabase();
+  if (job && !std::ranges::equal(GetAttributes(FindPointCode(*job, m_code)), m_lines, {}, {}, &LineT::m_definition))
+    OnModel(InventoryModelC::EV_Rules, 0);
+}
+
 void AttributeLinesC::MakeLines() {
   m_onLine.Detach();
   for (LineT* line : std::exchange(m_lines, {}))

@@ -36,6 +36,7 @@ class AttributeLinesC {
   AttributeLinesC(GUI::StandardDialogC& page, InventoryModelC&, bool readOnly = false);
   void SetCode(const StringC& code);  // new lines only for another one: what was typed stays
   const StringC& GetCode() const;
+  void FollowJob();  // its code may have other attributes now
   // Takes what fits, and names the attributes whose values don't.
   std::vector<StringC> SetValues(const ItemDataS&);
   std::vector<std::pair<StringC, ODM::DbVariantC>> GetValues() const;  // in the order of the job

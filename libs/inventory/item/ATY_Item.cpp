@@ -164,6 +164,7 @@ bool ItemControllerC::BeginBatchItem() {
 
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
+  if (m_dialog) m_dialog->GetLines().FollowJob();
   if (FollowPoint())
     RenewItemId();
   else
