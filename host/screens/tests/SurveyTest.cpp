@@ -97,14 +97,17 @@ TEST(Survey, KeepsTheChosenCodeWhenTheJobGetsAnotherStation) {
 
 TEST(Survey, TakesValuesOfACodeAsTheUserTypesThem) {
   SiteC site;
-  for (const char* line : {"file job.txt code Tree kind=3", "file job.txt   attribute Height default=0.5",
-                           "fill job.txt", "mask 0 tps 230 227 127"})
+  for (const char* line :
+       {"file job.txt code Tree kind=3", "file job.txt   attribute Height default=0.5", "fill job.txt",
+        "mask 0 tps 230 227 127 128", "file Local/Codes/newer.txt code Tree",
+        "file Local/Codes/newer.txt   attribute Kind", "file Local/Codes/newer.txt   attribute Height default=0.5"})
     site.s.Do(line);
   site.s.Start(10000);
   site.s.Tab(1);
-  for (const char* line : {"choose \"Code\" \"Tree\"", "type \"Height\" \"12345,678\"", "see \"Height\" \"12345.678\"",
-                           "type \"Height\" \"\"", "see \"Height\" \"\"", "type \"Height\" \"tall\"",
-                           "expect info \"Enter a value for Height.\""})
+  for (const char* line :
+       {"choose \"Code\" \"Tree\"", "type \"Height\" \"12345,678\"", "see \"Height\" \"12345.678\"", "main", "menu 1",
+        "menu 7", "f1", "back", "back", "see 127 \"\"", "see 128 \"12345.678\"", "type \"Height\" \"\"",
+        "see \"Height\" \"\"", "type \"Height\" \"tall\"", "expect info \"Enter a value for Height.\""})
     site.s.Do(line);
   site.s.Quit();
   site.s.Finish();

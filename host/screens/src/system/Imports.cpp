@@ -19,6 +19,7 @@
 #include "gui/Progress.h"
 #include "job/Filters.h"
 #include "job/JobText.h"
+#include "measure/SurveyModel.h"
 #include "screens/Import.h"
 #include "system/CoordSystemLine.h"
 #include "system/Menus.h"
@@ -139,6 +140,7 @@ class ImportCodesC : public FileFormC {
     try {
       std::istringstream lines(text.ToUtf8());
       ODM::FillJob(*job, lines, ODM::DJ_Codes);
+      if (auto* survey = SurveyModelC::GetActive()) survey->Notify(SE_CodeAttribute);  // its page shows them by number
       return true;
     } catch (const ODM::DbErrorC& error) {
       return GUI::Complain(*m_page, error.GetText()), false;
