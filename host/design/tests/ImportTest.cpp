@@ -665,6 +665,19 @@ TEST_F(ImportTest, ASurveyTellsThatTheRoadBesideItIsLeftOut) {
   }
 }
 
+TEST_F(ImportTest, ALineThatIsLeftOutTakesItsCodeAlong) {
+  std::ofstream(host.Root() / "fences.xml")
+      << "<LandXML version='1.2'><Units><Metric linearUnit='meter'/></Units><PlanFeatures>"
+         "<PlanFeature name='Fence'><CoordGeom><Bend/></CoordGeom></PlanFeature>"
+         "<PlanFeature name='Fence'><CoordGeom><Line><Start>1 1</Start><End>2 2</End></Line></CoordGeom></PlanFeature>"
+         "</PlanFeatures><TesselLandXML><PlanFeature name='Fence'><LineCode code='WOOD'/></PlanFeature>"
+         "<PlanFeature name='Fence'><LineCode code='WIRE'/></PlanFeature></TesselLandXML></LandXML>";
+  SurveyS survey;
+  ASSERT_TRUE(ReadSurvey(host.Root() / "fences.xml", survey));
+  EXPECT_EQ(survey.lines.at(0).code.name, StringC(L"WIRE"));
+  EXPECT_EQ(survey.warnings, std::vector<std::string>{"Fence is left out: Bend is not known"});
+}
+
 TEST_F(ImportTest, NamesOfOneStartStayApart) {
   std::string drawing = "0\nSECTION\n2\nENTITIES\n";
   for (const std::string layer :

@@ -139,8 +139,9 @@ class SurveyFileC : LandXmlFileC {
     ForEach(element, {"CoordGeom"}, [&](const ElementT& e) { ReadGeometry(e, line); });
     if (m_leftOut.empty() && line.line->IsEmpty()) m_leftOut = "it has no geometry";
     if (!m_isJob) Straighten(*line.line);
+    const SurveyS::CodeS code = TakeCode(element);
     if (m_leftOut.empty())
-      m_survey.lines.push_back({line.name, element->GetTag() == AREA, TakeCode(element), line.line});
+      m_survey.lines.push_back({line.name, element->GetTag() == AREA, code, line.line});
     else
       m_survey.warnings.push_back(line.name.ToUtf8() + " is left out: " + m_leftOut);
   }
