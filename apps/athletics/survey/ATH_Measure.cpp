@@ -35,7 +35,8 @@ bool SendAndLog(AppModelC& model, const StringC& done, bool& isLogged) {
     StringC text = Text(M_ATH_UNABLE_SEND_TO_INTERFACE);
     if (model.GetConfig().Connection == CT_DeviceByName)
       text.Format(Text(M_ATH_UNABLE_SEND_TO_DEVICE_NAME), model.GetConfig().DeviceName);
-    if (!GUI::Ask(MSG_NotSent, text)) return false;
+    if (!model.GetConfig().IsLogWritten) return GUI::ShowMessage(BoxT::MT_Error, MSG_NotSent, text), false;
+    if (!GUI::Ask(MSG_NotSent, text + L" " + Text(M_ATH_KEEP_UNSENT))) return false;
   } else {
     GUI::ShowInfo(done);
   }

@@ -174,6 +174,11 @@ TEST_F(GroundTest, AJumpFromTheFoulLineToTheRanking) {
   EXPECT_EQ(s.Dump().find("12 A"), std::string::npos);
   s.F(1);
   s.F(1);
+  for (const char* line : {"shf1", "tick \"Write a results log\"", "f1"}) s.Do(line);
+  s.F(3);
+  s.Answer(8605, GUI::MessageDialogC::MBR_Ok);  // without results it stays, to be sent again
+  s.Do("see 2 \"7.23 m\"");
+  for (const char* line : {"shf1", "tick \"Write a results log\"", "f1"}) s.Do(line);
   s.F(5);  // a foul that was not sent is no mark either
   s.Answer(8605, GUI::MessageDialogC::MBR_No);
   s.F(3);
