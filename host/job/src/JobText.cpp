@@ -503,7 +503,7 @@ class FillerC {
       if (child.word != "attribute") Refuse(child, "no attribute: " + child.word);
       if (!child.children.empty()) Refuse(child.children.front(), "too far in");
       const auto attribute = m_job.Create<DbCodeAttributeDescriptorC>();
-      // In the order of the text, which rules depend on. Pages that are open go on with the former one.
+      // In the order of the text, which rules depend on. Pages that are open hold the former one.
       for (const auto& former : All(code->GetAttributeDescriptors())) {
         if (former->GetName() != NameOf(child)) continue;
         attribute->SetValueType(former->GetValueType());

@@ -103,7 +103,6 @@ void BeginPanelControllerC::OnF4Pressed() {
   QTN_ASSERT(Run(CTL_CheckQuality, [] { return std::make_unique<CheckQualityControllerC>(ABL::GetMeasJob()); }));
 }
 
-// The job of the last run stands in the line before it is opened.
 void BeginPanelControllerC::OnF5Pressed() {
   if (!static_cast<BeginPanelDialogC*>(GetDialog(DLG_Begin))->OpenJob()) return;
   QTN_ASSERT(ABL::CommandFactoryContainerC::Instance()->ExecuteCommand(ABL::CMD_DATA_MANAGEMENT));
