@@ -499,6 +499,9 @@ class FillerC {
       group->SetName(name);
       code->SetCodeGroup(group);
     }
+    // One that the text has no more stays for the points that have a value of it.
+    for (const auto& former : All(code->GetAttributeDescriptors()))
+      former->SetStatus(0, DbCodeAttributeDescriptorC::CAS_Mandatory);
     for (const LineS& child : line.children) {
       if (child.word != "attribute") Refuse(child, "no attribute: " + child.word);
       if (!child.children.empty()) Refuse(child.children.front(), "too far in");

@@ -103,7 +103,7 @@ TEST_F(JobTest, AJobAsTextAndBack) {
 
 // Written by hand.
 TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
-  Fill(*job, "code Lawn kind=4 area=true\ncode Pipe\n  attribute Size\n");
+  Fill(*job, "code Lawn kind=4 area=true\ncode Pipe\n  attribute Size\n  attribute Note mandatory=true\n");
   {
     DbTransactionC guard(job.Get());
     guard.Begin();
@@ -111,10 +111,13 @@ TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
     guard.Commit();
   }
   Fill(*job, "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n");
-  const char* list = "code Lawn kind=4\ncode Pipe kind=3\n  attribute Size default=none choices=\"2\\\",3\\\"\"\n";
+  const char* list =
+      "code Lawn kind=4\ncode Pipe kind=3\n  attribute Note default=none\n  attribute Size default=none "
+      "choices=\"2\\\",3\\\"\"\n";
   EXPECT_EQ(Dump(*job), list);
   for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select())
-    if (size->GetCodeDescriptor().IsValid()) EXPECT_EQ(size->GetValueType(), DbVariantC::VT_WString);
+    if (size->GetCodeDescriptor().IsValid() && size->GetName() == L"Size")
+      EXPECT_EQ(size->GetValueType(), DbVariantC::VT_WString);
   for (const auto& [text, fault] :
        {std::pair("code Bin text=\"a bin\ncode Lamp\n", "line 1: a quotation mark is missing"),
         {"code Bin\n code Lamp\n", "line 2: no attribute: code"},
