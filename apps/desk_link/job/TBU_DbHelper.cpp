@@ -250,7 +250,8 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   if (!job) return false;
   const double fileTime = IO::File::GetLastWriteTime(projectFile), zone = GetZonePrefix();
   DbJobAccessor record;
-  if (record.Attach(*job, false) && !(fileTime > record.GetJobUpdate()) && record.GetZone() == zone) return true;
+  const bool isKnown = record.Attach(*job, false), hasNewZone = zone > 0 && !(record.GetZone() > 0);
+  if (isKnown && !(fileTime > record.GetJobUpdate()) && !hasNewZone) return true;
 
   const auto fail = [] {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Import, Text(M_TBU_POINTS_NOT_READ));

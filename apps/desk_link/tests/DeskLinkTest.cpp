@@ -551,6 +551,8 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   EXPECT_EQ(import(), 32500020);
   s.Do("job system \"UTM 32\" 2 0 32");  // chosen after the import
   EXPECT_EQ(import(), 500020);
+  s.Do("job system \"Site\" 1 0.3 0 0 0 0 1");
+  EXPECT_EQ(import(), 500020) << "a zone that the job had then is not in its points";
   s.Invoke([&] {
     EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
     EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
