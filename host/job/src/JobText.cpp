@@ -484,7 +484,19 @@ class FillerC {
     return found == known.end() ? m_job.Create<T>() : *found;
   }
 
+  static void CheckKeys(const LineS& line, const std::set<std::string>& known) {
+    for (const auto& [key, value] : line.values)
+      if (!known.contains(key)) Refuse(line, "unknown word: " + key);
+  }
+  static bool IsTrue(const LineS& line, const char* key) {
+    const StringC value = TextOf(line, key);
+    if (!value.IsEmpty() && value != L"true" && value != L"false")
+      Refuse(line, "neither true nor false: " + value.ToUtf8());
+    return value == L"true";
+  }
+
   void MakeCode(const LineS& line) {
+    CheckKeys(line, {"kind", "area", "text", "group"});
     const int kind = int(std::clamp(NumberOf(line, "kind", 3), 0.0, 9.0));
     if (kind < DbCodeDescriptorC::CK_Free || kind > DbCodeDescriptorC::CK_Line) Refuse(line, "unknown kind");
     const auto isKnown = [&](const auto& one) { return one->GetCodeKind() == kind && one->GetName() == NameOf(line); };
@@ -492,7 +504,7 @@ class FillerC {
     code->SetName(NameOf(line));
     code->SetCodeKind(kind);
     code->SetDescription(TextOf(line, "text"));
-    code->SetLineWork(TextOf(line, "area") == L"true" ? DbCodeDescriptorC::LW_Area : DbCodeDescriptorC::LW_None);
+    code->SetLineWork(IsTrue(line, "area") ? DbCodeDescriptorC::LW_Area : DbCodeDescriptorC::LW_None);
     m_codes[Unquoted(line.name)] = code;
     if (const StringC name = TextOf(line, "group"); !name.IsEmpty()) {
       const auto group = Take<DbCodeGroupC>([&](const auto& one) { return one->GetName() == name; });
@@ -505,6 +517,7 @@ class FillerC {
     for (const LineS& child : line.children) {
       if (child.word != "attribute") Refuse(child, "no attribute: " + child.word);
       if (!child.children.empty()) Refuse(child.children.front(), "too far in");
+      CheckKeys(child, {"default", "mandatory", "choices"});
       const auto attribute = m_job.Create<DbCodeAttributeDescriptorC>();
       // In the order of the text, which rules depend on. Pages that are open hold the former one.
       for (const auto& former : All(code->GetAttributeDescriptors())) {
@@ -517,7 +530,7 @@ class FillerC {
       attribute->SetCodeDescriptor(code);
       attribute->SetName(NameOf(child));
       if (const std::string* value = child.Find("default")) attribute->SetDefaultValue(ValueOf(child, *value));
-      if (TextOf(child, "mandatory") == L"true") attribute->SetStatus(DbCodeAttributeDescriptorC::CAS_Mandatory);
+      if (IsTrue(child, "mandatory")) attribute->SetStatus(DbCodeAttributeDescriptorC::CAS_Mandatory);
       std::istringstream choices(TextOf(child, "choices").ToUtf8());
       for (std::string text; std::getline(choices, text, ',');) {
         StringC choice = StringC::FromUtf8(text);
