@@ -250,7 +250,7 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   if (!job) return false;
   const double fileTime = IO::File::GetLastWriteTime(projectFile), zone = GetZonePrefix();
   DbJobAccessor record;
-  const bool isKnown = record.Attach(*job, false), hasNewZone = zone > 0 && !(record.GetZone() > 0);
+  const bool isKnown = record.Attach(*job, false), hasNewZone = zone > 0 && record.GetZone() == 0;
   if (isKnown && !(fileTime > record.GetJobUpdate()) && !hasNewZone) return true;
 
   const auto fail = [] {

@@ -30,7 +30,7 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override { return "DeskLink"; }
   double GetJobUpdate() const;  // 0: none yet
   void SetJobUpdate(double time) { SetNumber("_JobTabuloUpdate", time); }
-  double GetZone() const { return GetNumber("_JobZone"); }  // that the eastings had in front of them
+  double GetZone() const { return GetNumber("_JobZone"); }  // that the job had; NaN: an older job
   void SetZone(double prefix) { SetNumber("_JobZone", prefix); }
 };
 

@@ -553,6 +553,18 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   EXPECT_EQ(import(), 500020);
   s.Do("job system \"Site\" 1 0.3 0 0 0 0 1");
   EXPECT_EQ(import(), 500020) << "a zone that the job had then is not in its points";
+  s.Do("job system \"UTM 32\" 2 0 32");
+  s.Invoke([&] {  // in an older job the user has corrected the point
+    ABL::WriteToJob(job, [&] {
+      DbJobAccessor record;
+      EXPECT_TRUE(record.Attach(*job));
+      record.SetZone(std::nan(""));
+      const auto far = job->FindTechnicalPoint(L"far", SDI::PositionC::CCF_All);
+      far->SetPosition(SDI::PositionC::InGrid(5500010, 500021, 0));
+      return true;
+    });
+  });
+  EXPECT_EQ(import(), 500021);
   s.Invoke([&] {
     EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
     EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
