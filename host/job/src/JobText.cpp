@@ -113,7 +113,7 @@ LineS Parse(std::istream& in) {
     LineS line;
     line.number = number;
     for (const std::string& token : Split(text.substr(start) + ' ', ' ')) {
-      if (token.back() == ' ') Refuse(line, "a quotation mark is missing");
+      if (token.back() == ' ') Refuse(line, "a quotation mark is missing");  // it has taken the end along
       const size_t equals = token[0] == '"' ? std::string::npos : token.find('=');
       if (equals != std::string::npos)
         (line.word.empty() ? parent : line).values.emplace_back(token.substr(0, equals), token.substr(equals + 1));
