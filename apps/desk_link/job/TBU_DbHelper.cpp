@@ -163,12 +163,13 @@ class PointWriterC {
   std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
 };
 
+constexpr double MILLION = 1e6;
+
 double GetZonePrefix() {
   constexpr int utm = 2;
-  constexpr double million = 1e6;
   const auto system = CVT::GetActiveDefinition();
   if (!system->projection || system->projection->kind != utm || system->projection->values.size() < 2) return 0;
-  return system->projection->values[1] * million;
+  return system->projection->values[1] * MILLION;
 }
 }
 
@@ -250,8 +251,9 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   if (!job) return false;
   const double fileTime = IO::File::GetLastWriteTime(projectFile), zone = GetZonePrefix();
   DbJobAccessor record;
-  const bool isKnown = record.Attach(*job, false), hasNewZone = zone > 0 && record.GetZone() == 0;
-  if (isKnown && !(fileTime > record.GetJobUpdate()) && !hasNewZone) return true;
+  const bool isNew = !record.Attach(*job, false) || fileTime > record.GetJobUpdate();
+  const bool hasNewZone = zone > 0 && std::abs(record.GetZone() - zone) > 0;
+  if (!isNew && !hasNewZone) return true;
 
   const auto fail = [] {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Import, Text(M_TBU_POINTS_NOT_READ));
@@ -270,7 +272,8 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
     PointWriterC writer(*job);
     for (const XmlC* point : points) {
       const PointInfoC info = ReadPoint(*point);
-      if (info.HasCoordinates() && !info.m_strName.IsEmpty()) writer.Store(info, true);
+      const bool isOfZone = info.Y > zone && info.Y < zone + MILLION;  // else it stays where it is
+      if (info.HasCoordinates() && !info.m_strName.IsEmpty() && (isNew || isOfZone)) writer.Store(info, true);
       if (!progress.Increment()) return false;
     }
     DbJobAccessor state;

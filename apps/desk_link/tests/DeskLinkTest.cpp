@@ -549,8 +549,13 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
     return job->FindTechnicalPoint(L"far", SDI::PositionC::CCF_All)->GetPosition().GetOrd2();
   };
   EXPECT_EQ(import(), 32500020);
-  s.Do("job system \"UTM 32\" 2 0 32");  // chosen after the import
+  s.Do("job system \"UTM 33\" 2 0 33");  // chosen after the import, and by mistake
+  EXPECT_EQ(import(), 32500020);
+  s.Do("job system \"UTM 32\" 2 0 32");
   EXPECT_EQ(import(), 500020);
+  s.Do("job system \"UTM 33\" 2 0 33");
+  EXPECT_EQ(import(), 500020);
+  s.Do("job system \"UTM 32\" 2 0 32");
   s.Do("job system \"Site\" 1 0.3 0 0 0 0 1");
   EXPECT_EQ(import(), 500020) << "a zone that the job had then is not in its points";
   s.Do("job system \"UTM 32\" 2 0 32");
