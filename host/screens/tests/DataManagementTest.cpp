@@ -771,6 +771,31 @@ TEST(PointCodePage, WantsMandatoryAttributesAndWritesTheCode) {
   script.Finish();
 }
 
+TEST(PointCodePage, KeepsTheValuesWithANewerCodeList) {
+  GUI::ScriptC script;
+  ODM::DbDatabaseC* job = AblTestC::NewJob("site");
+  const auto fill = [job](const char* lines) {
+    std::istringstream text(lines);
+    ODM::FillJob(*job, text);
+  };
+  fill(
+      "code Tree\n  attribute Girth\n  attribute Kind\n  attribute Height default=0.5\n"
+      "point T1\n  position class=15 north=1 east=2\n  code Tree Girth=\"2.5\" Kind=\"oak\" Height=12.25\n");
+  const auto point = job->FindTechnicalPoint(L"T1", 255);
+  const Ptr<CommonSurveyModelC> survey(new CommonSurveyModelC);
+  PointCodePageC codes;
+  Open(script, codes.CreatePage(job, survey.p));
+  script.Invoke([&] { codes.Load(point); });
+  fill("code Tree\n  attribute Kind\n  attribute Height default=\"low\"\n  attribute Girth default=0.0\n");
+  script.Invoke([&] { EXPECT_TRUE(codes.CheckAndStore()); });
+  EXPECT_EQ(survey->GetCodeAttributeValue(0).GetString(), StringC(L"oak"));
+  script.Invoke([&] { codes.Load(point); });
+  for (const char* line : {"see \"Kind\" \"oak\"", "see \"Height\" \"12.250000\"", "see \"Girth\" \"2.5\""})
+    script.Do(line);
+  script.Back();
+  script.Finish();
+}
+
 TEST(DataManagement, APointGetsItsCodeFromItsOwnJob) {
   GUI::ScriptC script;
   const auto addCodes = [](ODM::DbDatabaseC* job, const char* codes) {

@@ -153,9 +153,11 @@ void CodeEditorC::AddAttribute(const ODM::DbCodeAttributeDescriptorRefC& definit
   } else if (auto* number = line->GetValueInputCtrl()) {
     VariantT low, high;
     if (definition->GetRange(low, high)) number->SetRangeStd(low.GetReal(), high.GetReal());
-    if (!value.IsEmpty()) number->SetValue(value.GetReal());
+    double shown = value.GetReal();  // one of before a newer code list may be a text
+    const bool isText = value.GetValueType() == VariantT::VT_WString;
+    if (isText ? value.GetString().ToDouble(shown) : !value.IsEmpty()) number->SetValue(shown);
   } else {
-    const StringC text = value.GetString();
+    const StringC text = ToText(value);
     line->GetStringInputCtrl()->SetCharsCountMax(std::max(MAX_TEXT, text.GetLength()));  // longer ones stay whole
     line->GetStringInputCtrl()->SetString(text);
   }

@@ -80,8 +80,11 @@ bool PointCodePageC::CheckAndStore() {
   SurveyModelC* survey = m_page->GetSurvey();
   if (!survey) return m_page->Page().ConfirmInput();
   survey->SetCode(m_page->Page().Code.GetCode());
-  const auto values = m_page->Page().Code.GetValues();
-  for (size_t i = 0; i < values.size(); ++i) survey->SetCodeAttributeValue(uint32_t(i), values[i].value);
+  const auto known = survey->GetCodeValues();  // a newer code list may have them in another order
+  for (const QVB::AttributeT& typed : m_page->Page().Code.GetValues()) {
+    const auto its = std::ranges::find(known, typed.name, &QVB::AttributeT::name);
+    survey->SetCodeAttributeValue(uint32_t(its - known.begin()), typed.value);
+  }
   for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     survey->SetAnnotation(i, m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString());
   }
