@@ -164,7 +164,11 @@ bool ItemControllerC::BeginBatchItem() {
 
 void ItemControllerC::OnReturned() {
   ControllerC::OnReturned();
-  if (m_dialog) m_dialog->GetLines().FollowJob();
+  if (m_dialog) {
+    const bool isOffered = m_dialog->GetItem() == m_offered;
+    m_dialog->GetLines().FollowJob();
+    if (isOffered) m_offered = m_dialog->GetItem();  // nothing was typed yet
+  }
   if (FollowPoint())
     RenewItemId();
   else
