@@ -485,6 +485,7 @@ class FillerC {
   }
 
   static void CheckKeys(const LineS& line, const std::set<std::string>& known) {
+    if (line.name.empty()) Refuse(line, "a name is missing");
     for (const auto& [key, value] : line.values)
       if (!known.contains(key)) Refuse(line, "unknown word: " + key);
   }

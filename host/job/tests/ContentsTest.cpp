@@ -122,6 +122,7 @@ TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
        {std::pair("code Bin text=\"a bin\ncode Lamp\n", "line 1: a quotation mark is missing"),
         {"code Bin\n code Lamp\n", "line 2: no attribute: code"},
         {"code Bin\n  attribute Kind\n    attribute Size\n", "line 3: too far in"},
+        {"code Bin\n  attribute choices=\"a,b\"\n", "line 2: a name is missing"},
         {"code Bin\n  attribute Kind choises=\"a,b\"\n", "line 2: unknown word: choises"},
         {"code Bin\n  attribute Kind mandatory=yes\n", "line 2: neither true nor false: yes"},
         {"code Bin kind=5\n", "line 1: unknown kind"}}) {
