@@ -8,6 +8,7 @@
 #include "gui/AppMgnt.h"
 #include "gui/Message.h"
 #include "job/Codes.h"
+#include "job/Values.h"
 
 namespace AZF {
 namespace {
@@ -38,11 +39,7 @@ class NextPointC {
     m_isProposal = m_idMode == ABL::PointIdModelC::PI_Running && m_job && m_job->FindPoint(m_id).IsNull();
     m_code = survey->GetCode();
     for (int i = 0; i < NOTES; ++i) m_notes[i] = survey->GetAnnotation(i);
-    if (!m_code.IsValid()) return;
-    ODM::DbCodeAttributeDescriptorIteratorC all;
-    m_code->GetAttributeDescriptors().Select(all);
-    for (bool more = all.First(); more; more = all.Next())
-      m_values.push_back(survey->GetCodeAttributeValue(uint32_t(m_values.size())));
+    m_values = survey->GetCodeValues();
   }
   void GiveBack() const {
     TBL::SurveyModelC* survey = GetSurvey();
@@ -53,7 +50,7 @@ class NextPointC {
     const bool isTaken = m_isProposal && !m_job->FindPoint(m_id).IsNull();  // by an app in front
     if (!isTaken && survey->GetPointId() != m_id) survey->SetPointId(m_id);
     if (m_code.IsValid()) survey->SetCode(m_code);
-    for (uint32_t i = 0; i < m_values.size(); ++i) survey->SetCodeAttributeValue(i, m_values[i]);
+    survey->SetCodeValues(m_values);
     for (int i = 0; i < NOTES; ++i) survey->SetAnnotation(i, m_notes[i]);
   }
 
@@ -64,7 +61,7 @@ class NextPointC {
   int m_idMode = 0;
   bool m_isProposal = false;
   ODM::DbCodeDescriptorRefC m_code;
-  std::vector<ODM::DbVariantC> m_values;
+  std::vector<QVB::AttributeT> m_values;
   std::array<StringC, NOTES> m_notes;
   std::vector<ODM::DbFeatureRefC> m_lines;  // that the survey was measuring
 };

@@ -58,10 +58,16 @@ void SurveyModelC::SetCode(const ODM::DbCodeDescriptorRefC& code) {
 }
 void SurveyModelC::TakeCode(const ODM::DbCodeInstanceRefC& code) {
   SetCode(code->GetCodeDescriptor());
+  std::vector<QVB::AttributeT> values;
+  for (const auto& value : code->GetAttributeInstances()->Select())
+    values.push_back({value->GetDescriptor()->GetName(), value->GetValue()});
+  SetCodeValues(values);
+}
+void SurveyModelC::SetCodeValues(const std::vector<QVB::AttributeT>& values) {
   const auto known = GetCodeValues();
-  for (const auto& value : code->GetAttributeInstances()->Select()) {
-    const auto its = std::ranges::find(known, value->GetDescriptor()->GetName(), &QVB::AttributeT::name);
-    SetCodeAttributeValue(uint32_t(its - known.begin()), value->GetValue());
+  for (const QVB::AttributeT& value : values) {
+    const auto its = std::ranges::find(known, value.name, &QVB::AttributeT::name);
+    SetCodeAttributeValue(uint32_t(its - known.begin()), value.value);
   }
 }
 void SurveyModelC::ProposeCode(const ODM::DbCodeDescriptorRefC& code) {

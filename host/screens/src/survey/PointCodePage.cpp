@@ -80,11 +80,7 @@ bool PointCodePageC::CheckAndStore() {
   SurveyModelC* survey = m_page->GetSurvey();
   if (!survey) return m_page->Page().ConfirmInput();
   survey->SetCode(m_page->Page().Code.GetCode());
-  const auto known = survey->GetCodeValues();  // a newer code list may have them in another order
-  for (const QVB::AttributeT& typed : m_page->Page().Code.GetValues()) {
-    const auto its = std::ranges::find(known, typed.name, &QVB::AttributeT::name);
-    survey->SetCodeAttributeValue(uint32_t(its - known.begin()), typed.value);
-  }
+  survey->SetCodeValues(m_page->Page().Code.GetValues());
   for (int i = 0; i < ANNOTATION_COUNT; ++i) {
     survey->SetAnnotation(i, m_page->Page().Annotations[size_t(i)]->GetStringInputCtrl()->GetString());
   }
