@@ -275,6 +275,23 @@ TEST_F(SurfaceTest, WallsThatTurnACornerAreWhole) {
   }
 }
 
+// By hand, too, but many points.
+TEST_F(SurfaceTest, TheWallsOfAYardAreWhole) {
+  std::mt19937 random(1);
+  std::normal_distribution<double> off(0, 0.003);
+  std::vector<PointT> points;
+  for (double up = 0; up <= 4; up += 0.8) {
+    for (double x = 0; x < 18; x += 0.5)
+      points.push_back({x, off(random), up}), points.push_back({x + 0.5, 12 + off(random), up});
+    for (double y = 0; y < 12; y += 0.5)
+      points.push_back({18 + off(random), y, up}), points.push_back({off(random), y + 0.5, up});
+  }
+  const auto yard = Mesh(points);
+  for (double x = 0.4; x < 18; x += 0.4) {
+    for (const double y : {-0.05, 12.05}) EXPECT_NEAR(Off(*yard, {x, y, 1.3}), 0.05, 0.01) << x << ' ' << y;
+  }
+}
+
 TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
   std::mt19937 random(1);
   std::normal_distribution<double> beside(0, 0.01);

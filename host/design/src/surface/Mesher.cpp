@@ -5,8 +5,7 @@
 
 namespace QTN {
 namespace {
-constexpr size_t FEW = 3000;       // points that somebody measured one by one
-constexpr size_t FAR_APART = 700;  // so few may have their neighbours around a corner
+constexpr size_t FEW = 3000;  // points that somebody measured one by one; their neighbours may lie around a corner
 
 double GetFactor(float factor) { return factor == 0 || !std::isfinite(factor) ? 1 : std::abs(double(factor)); }
 
@@ -74,7 +73,7 @@ std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around, double& rea
 // profiles: it looks farther until nothing can stand between, as long as the surface has no edge there.
 std::vector<MeshC::CornersT> LookAround(const std::vector<PointT>& points, const PointTreeC& tree, uint32_t point) {
   constexpr size_t most = 400;
-  const bool areFarApart = points.size() <= FAR_APART;
+  const bool areFew = points.size() <= FEW;
   std::vector<uint32_t> nearest;
   std::vector<PointT> around;
   GMP::PlaneFitS plane;
@@ -85,11 +84,11 @@ std::vector<MeshC::CornersT> LookAround(const std::vector<PointT>& points, const
     for (const uint32_t k : nearest) around.push_back(points[k]);
     GMP::FitPlane(around, plane);
     const double thick = GetSpread(around, plane.middle, plane.normal);
-    return thick <= (areFarApart ? 0.02 * GetSpread(around, plane.middle, plane.across)
-                                 : 0.25 * GetSpread(around, plane.middle, plane.along));
+    return thick <= (areFew ? 0.02 * GetSpread(around, plane.middle, plane.across)
+                            : 0.25 * GetSpread(around, plane.middle, plane.along));
   };
-  size_t neighbours = points.size() <= FEW ? 24 : 48;
-  if (areFarApart && !isPiece(24)) neighbours = isPiece(11) ? 11 : isPiece(8) ? 8 : 12;  // on one side of a corner
+  size_t neighbours = areFew ? 24 : 48;
+  if (areFew && !isPiece(24)) neighbours = isPiece(11) ? 11 : isPiece(8) ? 8 : 12;  // on one side of a corner
   std::vector<MeshC::CornersT> triangles;
   bool isWhole = false;
   for (size_t wide = neighbours; wide <= most && !isWhole; wide *= 2) {
@@ -393,13 +392,13 @@ MesherC::TrianglesT MesherC::CoverBody() {
   for (size_t i = 2; i < seen.size(); ++i) {
     if (seen[i] == seen[i - 2]) triangles.push_back(seen[i]);
   }
-  if (m_points.size() <= FAR_APART) JoinAtCorners(seen, triangles);
+  if (m_points.size() <= FEW) JoinAtCorners(seen, triangles);
   CloseGaps(triangles);
   return triangles;
 }
 
 // At the corner of a building its points see it from another side than their neighbours: there two of the three will
-// do, else one, where nothing stands yet and the surface doesn't fold back.
+// do, else one, the shortest triangles first, where nothing stands yet and the surface doesn't fold back.
 void MesherC::JoinAtCorners(const TrianglesT& seen, TrianglesT& triangles) const {
   using SideT = std::array<uint32_t, 3>;                                 // and the third corner
   std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> sides;  // third corners of the triangles there
@@ -414,22 +413,30 @@ void MesherC::JoinAtCorners(const TrianglesT& seen, TrianglesT& triangles) const
     const PointT a = Cross(way, m_points[side[2]] - from), b = Cross(way, m_points[other] - from);
     return Dot(a, b) > 0.5 * Length(a) * Length(b);
   };
-  const auto take = [&](const std::pair<size_t, MeshC::CornersT>& other) {
+  struct OtherS {
+    size_t missing;  // corners that don't see it
+    double length;
+    MeshC::CornersT corners;
+    auto operator<=>(const OtherS&) const = default;
+  };
+  const auto take = [&](const OtherS& other) {
     bool hangsOn = false;
-    for (const SideT& side : getSides(other.second)) {
+    for (const SideT& side : getSides(other.corners)) {
       const auto found = sides.find({side[0], side[1]});
       if (found == sides.end()) continue;
       if (found->second.size() > 1 || folds(side, found->second[0])) return false;
       hangsOn = true;
     }
-    if (hangsOn) triangles.push_back(other.second), add(other.second);
+    if (hangsOn) triangles.push_back(other.corners), add(other.corners);
     return hangsOn;
   };
   for (const auto& c : triangles) add(c);
-  std::vector<std::pair<size_t, MeshC::CornersT>> others;  // by the corners that miss it
+  std::vector<OtherS> others;
   for (size_t first = 0, next = 0; first < seen.size(); first = next) {
     while (next < seen.size() && seen[next] == seen[first]) ++next;
-    if (next - first < 3) others.emplace_back(3 - (next - first), seen[first]);
+    const PointT &a = m_points[seen[first][0]], &b = m_points[seen[first][1]], &c = m_points[seen[first][2]];
+    const double length = std::max({Length(a - b), Length(b - c), Length(c - a)});
+    if (next - first < 3) others.push_back({3 - (next - first), length, seen[first]});
   }
   std::ranges::sort(others);
   while (std::erase_if(others, take) > 0) {
