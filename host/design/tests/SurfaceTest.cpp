@@ -292,6 +292,25 @@ TEST_F(SurfaceTest, TheWallsOfAYardAreWhole) {
   }
 }
 
+// One wrong triangle at the corner must not turn half a wall.
+TEST_F(SurfaceTest, ASmallScanOfTwoWallsHasOneFront) {
+  std::uniform_real_distribution<double> anywhere(0, 1);
+  for (const unsigned seed : {68, 284}) {
+    std::mt19937 random(seed);
+    std::vector<PointT> points;
+    for (int i = 0; i < 360; ++i) {
+      const double along = 12 * anywhere(random), up = 3 * anywhere(random), off = 0.006 * anywhere(random);
+      points.push_back(i % 2 ? PointT{along, off, up} : PointT{12 + off, along, up});
+    }
+    const auto walls = Mesh(points);
+    const double side = Off(*walls, {6, -0.1, 1.5});
+    for (double along = 0.5; along < 12; along += 0.5) {
+      for (const PointT& p : {PointT{along, -0.1, 1.5}, {12.1, along, 1.5}})
+        EXPECT_GT(Off(*walls, p) * side, 0) << seed << ": " << p.x << ' ' << p.y;
+    }
+  }
+}
+
 TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
   std::mt19937 random(1);
   std::normal_distribution<double> beside(0, 0.01);

@@ -70,7 +70,8 @@ PointT MeshC::GetNormal(uint32_t t) const {
   return Unit(Cross(GetCorner(t, 1) - GetCorner(t, 0), GetCorner(t, 2) - GetCorner(t, 0)));
 }
 
-// Neighbours get the same sense; then each connected part is turned as a whole, the largest first.
+// Neighbours get the same sense, those around an edge last: one wrong triangle there must not turn half a wall. Then
+// each connected part is turned as a whole, the largest first.
 void MeshC::Orient() {
   std::unordered_map<EdgeT, std::array<uint32_t, 2>>
       sides;  // triangles of a side, counted from 1; more than two: no neighbours
@@ -90,6 +91,7 @@ void MeshC::Orient() {
     const auto& c = m_triangles[t];
     return (c[0] == from && c[1] == to) || (c[1] == from && c[2] == to) || (c[2] == from && c[0] == to);
   };
+  constexpr double sharp = 0.7;  // cosine
   struct PartS {
     std::vector<uint32_t> triangles;
     bool isClosed = true;
@@ -99,24 +101,30 @@ void MeshC::Orient() {
   bool isAsDrawn = true;
   for (uint32_t first = 0; first < m_triangles.size(); ++first) {
     if (isDone[first]) continue;
-    auto& [part, isClosed] = parts.emplace_back(PartS{{first}});
-    isDone[first] = true;
-    for (size_t at = 0; at < part.size(); ++at) {
-      const CornersT corners = m_triangles[part[at]];
+    PartS& part = parts.emplace_back();
+    std::deque<std::array<uint32_t, 3>> ways;  // to a neighbour, across the side between these corners
+    const auto add = [&](uint32_t t) {
+      isDone[t] = true;
+      part.triangles.push_back(t);
       for (size_t i = 0; i < 3; ++i) {
-        const uint32_t from = corners[i], to = corners[(i + 1) % 3];
+        const uint32_t from = m_triangles[t][i], to = m_triangles[t][(i + 1) % 3];
         const auto& both = sides[MakeSide(from, to)];
-        const uint32_t other = both[0] == part[at] + 1 ? both[1] : both[0];
+        const uint32_t other = both[0] == t + 1 ? both[1] : both[0];
         if (other == 0 || crowded.contains(MakeSide(from, to))) {
-          isClosed = false;
+          part.isClosed = false;
           continue;
         }
         if (isDone[other - 1]) continue;
-        if (runs(other - 1, from, to))
-          std::swap(m_triangles[other - 1][1], m_triangles[other - 1][2]), isAsDrawn = false;
-        isDone[other - 1] = true;
-        part.push_back(other - 1);
+        const bool isSharp = std::abs(Dot(GetNormal(t), GetNormal(other - 1))) < sharp;
+        ways.insert(isSharp ? ways.end() : ways.begin(), {other - 1, from, to});
       }
+    };
+    for (add(first); !ways.empty();) {
+      const auto [next, from, to] = ways.front();
+      ways.pop_front();
+      if (isDone[next]) continue;
+      if (runs(next, from, to)) std::swap(m_triangles[next][1], m_triangles[next][2]), isAsDrawn = false;
+      add(next);
     }
   }
   std::ranges::stable_sort(parts, std::greater(), [](const PartS& part) { return part.triangles.size(); });
