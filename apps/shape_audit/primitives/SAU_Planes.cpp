@@ -27,7 +27,8 @@ void PrimitiveI::WritePoint(IO::XmlStreamWriterC& writer, const char* element, c
                             bool alwaysNamed) {
   writer.StartElement(element);
   if (alwaysNamed || !point.name.IsEmpty()) writer.WriteAttribute("name", point.name);
-  writer.WriteAttribute("x", point.place.x).WriteAttribute("y", point.place.y).WriteAttribute("z", point.place.z);
+  for (const auto& [name, value] : {std::pair("x", point.place.x), {"y", point.place.y}, {"z", point.place.z}})
+    if (!std::isnan(value)) writer.WriteAttribute(name, value);
   writer.EndElement();
 }
 

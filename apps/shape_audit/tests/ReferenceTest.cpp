@@ -141,10 +141,10 @@ TEST(Reference, PointsBecomeASurface) {
   EXPECT_EQ(surface.GetTriangleCount(), triangles) << "none of so few is noise";
 }
 
-std::string WriteXml(const Mesh& mesh) {
+std::string WriteXml(const ReferenceI& reference) {
   const auto file = std::filesystem::temp_directory_path() / ("mesh-" + std::to_string(getpid()) + ".xml");
   IO::XmlStreamWriterC writer(StringC::FromPath(file));
-  mesh.WriteXml(writer);
+  reference.WriteXml(writer);
   writer.Close();
   std::ostringstream text;
   text << std::ifstream(file).rdbuf();
@@ -158,6 +158,11 @@ TEST(Reference, ReportCountsAnImportedMesh) {
   surface->SetTriangles({{0, 0, 0}, {1, 0, 0}, {0, 1, 0}}, {0, 1, 2});
   const std::string text = WriteXml(Mesh(surface));
   EXPECT_NE(text.find("<Surface>\n<MeshInfo vertices=\"3\" triangles=\"1\"/>"), std::string::npos) << text;
+}
+
+TEST(Reference, ReportLeavesOutWhatAPointLacks) {
+  const std::string level = WriteXml(*Make(std::make_shared<PlaneHz>(), {{NAN, NAN, 50}}));
+  EXPECT_NE(level.find("<Point name=\"\" z=\"50.000000\"/>"), std::string::npos) << level;
 }
 
 TEST(Reference, UserAndReportLearnHowTooManyPointsWereMeshed) {
