@@ -77,7 +77,9 @@ ODM::DbTechnicalPointRefC FindNewestPoint() {
   newestFirst.SetPointMode(ABL::PM_All);  // a check on a known point counts, too
   newestFirst.PassOverJobFilter();
   ABL::PointListIteratorC points(ABL::GetMeasJob(), newestFirst);
-  return points.Reload() && !points.IsEmpty() ? points.GetPointRef() : ODM::DbTechnicalPointRefC();
+  for (bool more = points.Reload() && !points.IsEmpty(); more; more = points.Advance())
+    if (points.GetPointRef()->GetPosition().GetNumOfDimensions() >= 2) return points.GetPointRef();  // else levelled
+  return {};
 }
 }
 
