@@ -76,61 +76,6 @@ void MoveToMiddle(std::vector<Point>& places, const std::vector<Point>& points, 
   for (size_t i = 0; i < places.size(); ++i)
     places[i] = places[i] - middle - Point{isEven ? 0 : GetShift(*sections.Line, points[i]), 0, 0};
 }
-
-// The points of a ring make the section there, each once, in their order around it. False: there is no ring.
-// along: where the tunnel leads, also through an upright section. Those of a road lie across it, from end to end.
-bool TakeRing(const Section& section, const Surface& compared, const Point& along, const RoundSolid* pipe, bool isRoad,
-              const ReferenceI* building, std::vector<std::vector<Point>>& cut) {
-  constexpr double most = 0.75;
-  const double wide = isRoad ? ON_ROAD : 1;
-  const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
-  const QTN::BoxS box = section.reference->GetBox();
-  const ZETA::Matrix4C frame = section.GetTransformation();
-  const Point middle = frame.Apply(0.5 * (box.low + box.high));
-  std::vector<std::pair<double, Point>> ring;  // by direction
-  size_t sure = 0;
-  for (size_t i = 0; i < compared.GetPoints().size(); ++i) {
-    const Point& point = compared.GetPoints()[i];
-    const double height = getHeight(point);
-    if (std::abs(height) >= wide * FARTHEST) continue;
-    const Point way = frame.Apply(point) - middle;
-    if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel or road comes back
-    sure += std::abs(height) < wide * BESIDE && compared.IsInRing(i);
-    Point place = point - height / Dot(along, section.normal) * along;
-    if (pipe) {  // a cone is as much wider there
-      Point outward = place - section.origin;
-      ZETAEx::Normalize(outward);
-      place = place + (pipe->GetRadiusAt(section.distance) - pipe->GetRadiusAt(section.distance + height)) * outward;
-    }
-    if (building && compared.IsInRing(i)) {  // it may rise, or grow wider
-      const ProjectionData data = QTN::ComputeDeviation(*section.reference, place, {});
-      const double deviation = QTN::ComputeDeviation(*building, point, {})[ProjectionData::S_Distance];
-      place = place + (deviation - data[ProjectionData::S_Distance]) * data.Normal;
-    }
-    ring.emplace_back(isRoad ? way.x : std::atan2(way.z, way.x), place);
-  }
-  if (sure < 3 || double(sure) < most * double(ring.size())) return false;
-  std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
-
-  const double turn = isRoad ? HUGE_VAL : 2 * std::numbers::pi;
-  std::vector<double> ways{ring.front().first - ring.back().first + turn};  // from the one before
-  for (size_t i = 1; i < ring.size(); ++i) ways.push_back(ring[i].first - ring[i - 1].first);
-  for (size_t i = 0; building && i < ring.size(); ++i)  // seen from its middle, those on a wide face lie any way apart
-    ways[i] = Length(ring[i].second - ring[(i + ring.size() - 1) % ring.size()].second);
-  std::vector<double> sorted = ways;
-  std::ranges::sort(sorted);
-  const double usual = sorted[2 * sorted.size() / 3];  // many may have been measured twice
-  const double longest = isRoad ? std::numeric_limits<double>::max() : RolledPoints::FARTHER * usual;
-  const size_t first = size_t(std::ranges::max_element(ways) - ways.begin());
-  cut.assign(1, {});
-  for (size_t i = 0; i < ring.size(); ++i) {
-    const size_t k = (first + i) % ring.size();
-    if (i > 0 && ways[k] > longest) cut.emplace_back();
-    cut.back().push_back(ring[k].second);
-  }
-  if (ways[first] <= longest) cut.back().push_back(ring[first].second);
-  return true;
-}
 }
 
 const RoundSolid* FindPipe(const ReferenceI* reference) {
@@ -282,6 +227,63 @@ Point SectionsCommand::GetSag(const Section& section, const Mesh& compared, cons
   return IsFinite(sag) ? sag : Point();
 }
 
+// The points of a ring make the section there, each once, in their order around it. False: there is no ring.
+// along: where the tunnel leads, also through an upright section. Those of a road lie across it, from end to end.
+bool SectionsCommand::TakeRing(const Section& section, const Surface& compared, const Point& along,
+                               std::vector<std::vector<Point>>& cut) const {
+  constexpr double most = 0.75;
+  const double wide = m_road ? ON_ROAD : 1;
+  const auto getHeight = [&](const Point& point) { return Dot(point - section.origin, section.normal); };
+  const QTN::BoxS box = section.reference->GetBox();
+  const ZETA::Matrix4C frame = section.GetTransformation();
+  const Point middle = frame.Apply(0.5 * (box.low + box.high));
+  std::vector<std::pair<double, Point>> ring;  // by direction
+  size_t sure = 0;
+  for (size_t i = 0; i < compared.GetPoints().size(); ++i) {
+    const Point& point = compared.GetPoints()[i];
+    const double height = getHeight(point);
+    if (std::abs(height) >= wide * FARTHEST) continue;
+    const Point way = frame.Apply(point) - middle;
+    if (Length(way) > Length(box.high - box.low)) continue;  // where the tunnel or road comes back
+    sure += std::abs(height) < wide * BESIDE && compared.IsInRing(i);
+    Point place = point - height / Dot(along, section.normal) * along;
+    if (m_pipe) {  // a cone is as much wider there
+      Point outward = place - section.origin;
+      ZETAEx::Normalize(outward);
+      const double wider = m_pipe->GetRadiusAt(section.distance) - m_pipe->GetRadiusAt(section.distance + height);
+      place = place + wider * outward;
+    }
+    if (m_building && compared.IsInRing(i)) {  // it may rise, or grow wider
+      const ProjectionData data = QTN::ComputeDeviation(*section.reference, place, {});
+      const double deviation = QTN::ComputeDeviation(*m_building, point, {})[ProjectionData::S_Distance];
+      place = place + (deviation - data[ProjectionData::S_Distance]) * data.Normal;
+    }
+    ring.emplace_back(m_road ? way.x : std::atan2(way.z, way.x), place);
+  }
+  if (sure < 3 || double(sure) < most * double(ring.size())) return false;
+  std::ranges::sort(ring, {}, &std::pair<double, Point>::first);
+
+  const double turn = m_road ? HUGE_VAL : 2 * std::numbers::pi;
+  std::vector<double> ways{ring.front().first - ring.back().first + turn};  // from the one before
+  for (size_t i = 1; i < ring.size(); ++i) ways.push_back(ring[i].first - ring[i - 1].first);
+  // Seen from the middle of a column or wall, those on a wide face lie any way apart.
+  for (size_t i = 0; m_building && i < ring.size(); ++i)
+    ways[i] = Length(ring[i].second - ring[(i + ring.size() - 1) % ring.size()].second);
+  std::vector<double> sorted = ways;
+  std::ranges::sort(sorted);
+  const double usual = sorted[2 * sorted.size() / 3];  // many may have been measured twice
+  const double longest = m_road ? std::numeric_limits<double>::max() : RolledPoints::FARTHER * usual;
+  const size_t first = size_t(std::ranges::max_element(ways) - ways.begin());
+  cut.assign(1, {});
+  for (size_t i = 0; i < ring.size(); ++i) {
+    const size_t k = (first + i) % ring.size();
+    if (i > 0 && ways[k] > longest) cut.emplace_back();
+    cut.back().push_back(ring[k].second);
+  }
+  if (ways[first] <= longest) cut.back().push_back(ring[first].second);
+  return true;
+}
+
 void SectionsCommand::Fill(Section& section, const Surface& compared, double reach) const {
   section.reference = m_model.GetReference()->GetSection(section.origin, section.normal, reach);
   if (!section.reference) return;
@@ -289,7 +291,7 @@ void SectionsCommand::Fill(Section& section, const Surface& compared, double rea
   std::vector<ProjectionData> projections;
   auto chains = compared.Cut(section.origin, section.normal);
   const auto sloping = MayHaveRings() ? m_sections.GetPlace(section.distance, true) : std::nullopt;
-  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, m_pipe, m_road, m_building, chains);
+  const bool isRing = sloping && TakeRing(section, compared, sloping->normal, chains);
   for (auto& chain : chains) {
     std::vector<Point> line;
     const auto endLine = [&] {

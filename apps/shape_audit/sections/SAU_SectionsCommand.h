@@ -25,6 +25,8 @@ class SectionsCommand : public UTL::CommandI {
   std::shared_ptr<Surface> MakeSurface() const;  // null: cancelled, or the user knows why
   double GetReach() const;                       // how far from the axis a section goes
   Point GetSag(const Section&, const Mesh& compared, const Point& place, const ProjectionData&) const;
+  bool TakeRing(const Section&, const Surface& compared, const Point& along,
+                std::vector<std::vector<Point>>& cut) const;
   void Fill(Section&, const Surface& compared, double reach) const;
   bool IsRound() const { return m_pipe || m_tunnel; }
   bool MayHaveRings() const { return IsRound() || m_building || m_road; }  // around it or across it, far apart along it
