@@ -24,6 +24,41 @@ bool IsOffMap(const std::shared_ptr<ResectionTarget>& target) {
   const auto setup = sights.First() ? sights.GetCurrent()->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
   return setup.IsValid() && (setup->GetStationPoint().IsNull() || !TBL::STP::IsOnMap(setup->GetStationPoint()));
 }
+
+struct FoundS {  // what a job knows of the prisms
+  std::vector<std::shared_ptr<ResectionTarget>> marks;
+  double misfit = 0;
+  bool isOffMap = false;  // one of them is
+  FoundS() = default;
+  explicit FoundS(const TechnicalPointSearcher& searcher)
+      : marks(searcher.GetTargets()), misfit(searcher.GetMisfit()), isOffMap(std::ranges::any_of(marks, IsOffMap)) {}
+};
+
+// The places may differ: perhaps one is an older copy.
+bool HaveCommonMark(const FoundS& a, const FoundS& b) {
+  return std::ranges::any_of(a.marks, [&b](const auto& mark) {
+    return std::ranges::any_of(b.marks, [&mark](const auto& other) {
+      return MAT::GetPlanDistance(mark->GetControlPoint(), other->GetControlPoint()) < SAME_PRISM;
+    });
+  });
+}
+
+// Marks that were measured before the station had coordinates may be there twice. Then the control points count, if
+// they are as many: fewer may fit by chance.
+TechnicalPointSearcher::ResultT Search(TechnicalPointSearcher& searcher,
+                                       const std::vector<std::shared_ptr<Reflector>>& prisms, ODM::DbDatabaseC* job,
+                                       bool controlOnly, GUIEx::ProgressI* progress, FoundS& found) {
+  searcher.SetFilterControlPoints(controlOnly);
+  const auto result = searcher.Search(prisms, job, progress);
+  found = FoundS(searcher);
+  const bool isDoubtful = result == TechnicalPointSearcher::SR_None || found.isOffMap;
+  if (controlOnly || !isDoubtful) return result;
+  const size_t least = found.marks.empty() ? prisms.size() : found.marks.size();
+  FoundS control;
+  const auto again = Search(searcher, prisms, job, true, progress, control);
+  if (control.marks.size() >= least) found = control;
+  return again;
+}
 }
 
 AppModel::AppModel(Ptr<AppConfigModel> config) : m_config(std::move(config)) {
@@ -126,44 +161,25 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDa
   for (const auto& [number, reflector] : m_reflectors) reflectors.push_back(reflector);
 
   ODM::DbDatabaseC *chosen = jobs.back(), *own = ABL::GetMeasJob();
-  if (own != chosen) jobs.push_back(own);
+  const bool isOwnBeside = std::ranges::find(jobs, own) == jobs.end();
+  if (isOwnBeside) jobs.push_back(own);
 
-  std::vector<std::shared_ptr<ResectionTarget>> best;
-  double misfit = 0;
-  const auto isCopy = [&best](const auto& target) {  // perhaps an older one
-    return std::ranges::any_of(best, [&](const auto& known) {
-      return MAT::GetPlanDistance(target->GetControlPoint(), known->GetControlPoint()) < SAME_PRISM;
-    });
-  };
+  FoundS best;
   for (ODM::DbDatabaseC* job : jobs) {
-    const bool isBeside = job == own && job != chosen;
-    size_t least = 0;
-    // Marks that were measured before the station had coordinates may be there twice. Then the control points count, if
-    // they are as many: fewer may fit by chance.
-    for (const bool controlOnly : {m_config->FilterControlPoints, true}) {
-      m_searcher.SetFilterControlPoints(controlOnly);
-      const auto result = m_searcher.Search(reflectors, job, progress);
-      if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
-      const auto& found = m_searcher.GetTargets();
-      const double error = m_searcher.GetMisfit();
-      const bool isOffMap = std::ranges::any_of(found, IsOffMap), isPair = found.size() == 2;
-      bool isDoubtful = found.size() < least;
-      if (isBeside) isDoubtful |= isOffMap || (isPair && error > BY_CHANCE) || std::ranges::any_of(found, isCopy);
-      const bool isBetter =
-          std::ranges::any_of(best, IsOffMap) || (job == chosen ? isPair : isBeside && error < misfit - BY_CHANCE);
-      if (!isDoubtful && found.size() + isBetter > best.size()) {
-        best = found;
-        misfit = error;
-      }
-      if (!found.empty() && !isOffMap) break;
-      least = found.empty() ? reflectors.size() : found.size();
-    }
+    FoundS found;
+    const auto result = Search(m_searcher, reflectors, job, m_config->FilterControlPoints, progress, found);
+    if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
+    const bool isBeside = isOwnBeside && job == own, isPair = found.marks.size() == 2;
+    if (isBeside && (found.isOffMap || HaveCommonMark(found, best) || (isPair && found.misfit > BY_CHANCE))) continue;
+    const bool isBetter =
+        best.isOffMap || (job == chosen ? isPair : isBeside && found.misfit < best.misfit - BY_CHANCE);
+    if (found.marks.size() + isBetter > best.marks.size()) best = found;
   }
-  if (best.empty()) return TechnicalPointSearcher::SR_None;
+  if (best.marks.empty()) return TechnicalPointSearcher::SR_None;
 
   std::erase_if(m_found, [this](const auto& reflector) { return IsTarget(reflector); });
   m_computation.Targets()->Clear();
-  for (const auto& known : best) {
+  for (const auto& known : best.marks) {
     const auto reflector = std::find_if(reflectors.begin(), reflectors.end(), [&](const auto& r) {
       return r->GetMeasuredPoint() == known->GetMeasuredPoint();
     });
