@@ -171,8 +171,9 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDa
     if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
     const bool isBeside = isOwnBeside && job == own, isPair = found.marks.size() == 2;
     if (isBeside && (found.isOffMap || HaveCommonMark(found, best) || (isPair && found.misfit > BY_CHANCE))) continue;
-    const bool isBetter =
-        best.isOffMap || (job == chosen ? isPair : isBeside && found.misfit < best.misfit - BY_CHANCE);
+    const bool isBetter = found.isOffMap != best.isOffMap ? best.isOffMap
+                          : job == chosen                 ? isPair
+                                                          : isBeside && found.misfit < best.misfit - BY_CHANCE;
     if (found.marks.size() + isBetter > best.marks.size()) best = found;
   }
   if (best.marks.empty()) return TechnicalPointSearcher::SR_None;
