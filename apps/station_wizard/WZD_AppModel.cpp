@@ -170,7 +170,8 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDa
     const auto result = Search(m_searcher, reflectors, job, m_config->FilterControlPoints, progress, found);
     if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
     const bool isBeside = isOwnBeside && job == own, isPair = found.marks.size() == 2;
-    if (isBeside && (found.isOffMap || HaveCommonMark(found, best) || (isPair && found.misfit > BY_CHANCE))) continue;
+    if (isBeside && (found.isOffMap || HaveCommonMark(found, best))) continue;
+    if (isPair && (isBeside || reflectors.size() > 2) && found.misfit > BY_CHANCE) continue;
     const bool isBetter = found.isOffMap != best.isOffMap ? best.isOffMap
                           : job == chosen                 ? isPair
                                                           : isBeside && found.misfit < best.misfit - BY_CHANCE;
