@@ -26,6 +26,7 @@ StringC FindFreeId(const StringC& id, const std::function<bool(const StringC&)>&
 // What the job has at this place under this id. Where another point has it, `id` gets a number: 2 becomes 2_1.
 ODM::DbTechnicalPointRefC FindAt(ODM::DbDatabaseC&, const SDI::PositionC& place, StringC& id);
 // Before a known point gets this id: another one that was measured under it, more than 1 m away, gets a number. So it
-// stays there, with its code and its lines. The user reads that. In the caller's transaction.
+// stays there, with its code and its lines. In the caller's transaction; the user reads it at the end of TellWhatStays.
 void MakeRoom(ODM::DbDatabaseC&, const SDI::PositionC& place, const StringC& id);
+StringC DescribeRoomMade();  // since it was asked last; empty: there was room
 }

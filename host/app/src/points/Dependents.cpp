@@ -2,6 +2,7 @@
 
 #include "app/AppSystemInfo.h"
 #include "app/Average.h"
+#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "geometry/Cvt.h"
@@ -122,7 +123,9 @@ void MovePoint(const PointT& point, const SDI::PositionC& position) {
 void TellWhatStays(const std::function<void()>& correct) {
   const CorrectionC all{{}};
   correct();
-  if (const StringC text = all.DescribeWhatStays(); !text.IsEmpty()) GUI::ShowInfo(text);
+  const StringC room = DescribeRoomMade(), stays = all.DescribeWhatStays();
+  if (!room.IsEmpty() || !stays.IsEmpty())
+    GUI::ShowInfo(room + (room.IsEmpty() || stays.IsEmpty() ? L"" : L"\n") + stays);
 }
 bool CorrectPoints(ODM::DbDatabaseC* job, const std::function<bool()>& write) {
   bool isWritten = false;

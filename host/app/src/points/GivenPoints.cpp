@@ -4,7 +4,6 @@
 #include "app/Dependents.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
-#include "gui/Message.h"
 #include "job/Filters.h"
 #include "job/NewPoint.h"
 
@@ -139,11 +138,16 @@ PointT FindAt(ODM::DbDatabaseC& job, const PositionT& place, StringC& id) {
   return point;
 }
 
+static std::set<StringC> s_numbered;
 void MakeRoom(ODM::DbDatabaseC& job, const PositionT& place, const StringC& id) {
   const PointT point = job.FindTechnicalPoint(id, PositionT::CCF_All);
   if (!point.IsValid() || point->GetCoordinateClass() == PositionT::CC_Control || IsNear(point, place, 1)) return;
   const StringC free = FindFreeId(id, [&](const StringC& name) { return job.FindPoint(name).IsValid(); });
   point->GetAbstractPoint()->SetPointId(free);
-  GUI::ShowInfo(Text(TXT_CalledNow, id, free));
+  s_numbered.insert(free);
+}
+StringC DescribeRoomMade() {
+  const auto ids = std::exchange(s_numbered, {});
+  return ids.empty() ? StringC() : Text(TXT_CalledNow, ListIds(ids));
 }
 }
