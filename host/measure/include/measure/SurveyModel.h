@@ -73,7 +73,7 @@ class SurveyModelC : public PointIdModelC {
   // By the order of the code's definitions. One that was not set has its last or default value.
   ODM::DbVariantC GetCodeAttributeValue(uint32_t i) const;
   void SetCodeAttributeValue(uint32_t i, const ODM::DbVariantC&);
-  std::vector<QVB::AttributeT> GetCodeValues() const;  // all of them, in the same order
+  std::vector<QVB::AttributeT> GetCodeValues() const;       // all of them, in the same order
   void SetCodeValues(const std::vector<QVB::AttributeT>&);  // by their names: a newer code list may have another order
   void OnAttributeShown(const StringC& name);  // a point measured again keeps the values that nobody has seen or set
   bool IsAttributeSeen(const StringC& name) const;
