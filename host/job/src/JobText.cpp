@@ -512,9 +512,7 @@ class FillerC {
       group->SetName(name);
       code->SetCodeGroup(group);
     }
-    // One that the text has no more stays for the points that have a value of it.
-    for (const auto& former : All(code->GetAttributeDescriptors()))
-      former->SetStatus(0, DbCodeAttributeDescriptorC::CAS_Mandatory);
+    const auto formers = All(code->GetAttributeDescriptors());
     for (const LineS& child : line.children) {
       if (child.word != "attribute") Refuse(child, "no attribute: " + child.word);
       if (!child.children.empty()) Refuse(child.children.front(), "too far in");
@@ -524,9 +522,7 @@ class FillerC {
       for (const auto& former : All(code->GetAttributeDescriptors())) {
         if (former->GetName() != NameOf(child)) continue;
         attribute->SetValueType(former->GetValueType());
-        for (const auto& value : All(SetC<DbCodeAttributeInstanceC>(*former, "t.attribute=?1")))
-          value->SetDescriptor(attribute);
-        former->SetCodeDescriptor({});
+        Replace(former, attribute);
       }
       attribute->SetCodeDescriptor(code);
       attribute->SetName(NameOf(child));
@@ -541,6 +537,18 @@ class FillerC {
         attribute->AddChoice(choice);
       }
     }
+    // One that the text has no more stays behind them, for the points that have a value of it.
+    for (const auto& former : formers) {
+      if (former->GetCodeDescriptor().IsNull()) continue;
+      DbCodeAttributeDescriptorC last(*former);
+      last.SetStatus(0, DbCodeAttributeDescriptorC::CAS_Mandatory);
+      Replace(former, m_job.Add(last));
+    }
+  }
+  static void Replace(const DbCodeAttributeDescriptorRefC& former, const DbCodeAttributeDescriptorRefC& attribute) {
+    for (const auto& value : All(SetC<DbCodeAttributeInstanceC>(*former, "t.attribute=?1")))
+      value->SetDescriptor(attribute);
+    former->SetCodeDescriptor({});
   }
 
   template <class T>

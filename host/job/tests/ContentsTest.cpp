@@ -103,7 +103,7 @@ TEST_F(JobTest, AJobAsTextAndBack) {
 
 // Written by hand.
 TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
-  Fill(*job, "code Lawn kind=4 area=true\ncode Pipe\n  attribute Size\n  attribute Note mandatory=true\n");
+  Fill(*job, "code Lawn kind=4 area=true\ncode Pipe\n  attribute Note mandatory=true\n  attribute Size\n");
   {
     DbTransactionC guard(job.Get());
     guard.Begin();
@@ -112,8 +112,8 @@ TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
   }
   Fill(*job, "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n");
   const char* list =
-      "code Lawn kind=4\ncode Pipe kind=3\n  attribute Note default=none\n  attribute Size default=none "
-      "choices=\"2\\\",3\\\"\"\n";
+      "code Lawn kind=4\ncode Pipe kind=3\n  attribute Size default=none choices=\"2\\\",3\\\"\"\n"
+      "  attribute Note default=none\n";
   EXPECT_EQ(Dump(*job), list);
   for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select())
     if (size->GetCodeDescriptor().IsValid() && size->GetName() == L"Size")

@@ -786,12 +786,17 @@ TEST(PointCodePage, KeepsTheValuesWithANewerCodeList) {
   PointCodePageC codes;
   Open(script, codes.CreatePage(job, survey.p));
   script.Invoke([&] { codes.Load(point); });
-  fill("code Tree\n  attribute Kind\n  attribute Height default=\"low\"\n  attribute Girth default=0.0\n");
+  fill(
+      "code Tree\n  attribute Kind choices=\"elm\"\n  attribute Height default=\"low\"\n"
+      "  attribute Girth default=0.0\n");
   script.Invoke([&] { EXPECT_TRUE(codes.CheckAndStore()); });
   EXPECT_EQ(survey->GetCodeAttributeValue(0).GetString(), StringC(L"oak"));
   script.Invoke([&] { codes.Load(point); });
   for (const char* line : {"see \"Kind\" \"oak\"", "see \"Height\" \"12.250000\"", "see \"Girth\" \"2.5\""})
     script.Do(line);
+  for (const char* kind : {"elm", "oak"}) script.Do("choose \"Kind\" \"" + std::string(kind) + "\"");
+  script.Invoke([&] { EXPECT_TRUE(codes.Store(point)); });
+  EXPECT_EQ(QVB::ReadCode(point).attributes.at(0).value.GetString(), StringC(L"oak"));
   script.Back();
   script.Finish();
 }

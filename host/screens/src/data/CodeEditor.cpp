@@ -34,13 +34,15 @@ void FillChoices(GUI::ComboBoxCtrlC& box, const DefinitionT& definition, const V
     if (QVB::IsSameValue(choice, value)) chosen = id;
     box.AddItem(ToText(choice), id++);
   }
+  if (chosen < 0 && !ToText(value).IsEmpty()) box.AddItem(ToText(value), chosen = id);  // of a former code list
   box.SetSelectedId(chosen);
 }
-VariantT GetChoice(const DefinitionT& definition, int index) {
+VariantT GetChoice(const DefinitionT& definition, int index, const VariantT& former) {
   VariantT choice;
-  bool more = index >= 0 && definition.GetFirstChoice(choice);
+  if (index < 0) return choice;
+  bool more = definition.GetFirstChoice(choice);
   for (; more && index > 0; --index) more = definition.GetNextChoice(choice);
-  return more ? choice : VariantT();
+  return more ? choice : former;
 }
 }
 
@@ -82,10 +84,12 @@ std::vector<QVB::AttributeT> CodeEditorC::GetValues() const {
   for (const AttributeLineT& attribute : m_attributes) {
     LineT& line = *attribute.Line;
     VariantT value;
-    if (line.IsEmpty())
+    if (!line.IsChanged())
+      value = attribute.Value;
+    else if (line.IsEmpty())
       ;
     else if (auto* choices = line.GetComboBoxInputCtrl())
-      value = GetChoice(*attribute.Definition, choices->GetSelectedId());
+      value = GetChoice(*attribute.Definition, choices->GetSelectedId(), attribute.Value);
     else if (line.GetInputControlType() == LineT::IC_Int)
       value = {VariantT::VT_Long, std::llround(line.GetValueInputCtrl()->GetValue())};
     else if (line.GetInputControlType() == LineT::IC_Float)
@@ -163,6 +167,6 @@ void CodeEditorC::AddAttribute(const ODM::DbCodeAttributeDescriptorRefC& definit
   }
   if (definition->GetStatus() & DefinitionT::CAS_Fixed) line->SetCtrlState(GUI::BaseCtrlC::CS_FocusUnable);
   LineT* placed = m_anchor ? m_dialog.InsertBeforeCtrl(m_anchor, std::move(line)) : m_dialog.AddCtrl(std::move(line));
-  m_attributes.push_back({placed, definition});
+  m_attributes.push_back({placed, definition, value});
 }
 }

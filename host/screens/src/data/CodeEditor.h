@@ -23,6 +23,7 @@ class CodeEditorC {
   struct AttributeLineT {
     Screens::LineT* Line;
     ODM::DbCodeAttributeDescriptorRefC Definition;
+    ODM::DbVariantC Value;  // stays until the user changes the line, even one that the line cannot show
   };
   void ListCodes();
   void OnCodeChosen(int event, int ctrlId);
