@@ -17,6 +17,7 @@
 #include "gui/Message.h"
 #include "gui/Unattended.h"
 #include "job/Codes.h"
+#include "job/Filters.h"
 #include "job/Values.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
@@ -163,13 +164,34 @@ class PointWriterC {
   std::map<StringC, ODM::DbCodeDescriptorRefC> m_codes;
 };
 
-constexpr double MILLION = 1e6;
+constexpr double EASTERNMOST = 1.15e6;  // eastings of one zone stay below it
 
 double GetZonePrefix() {
   constexpr int utm = 2;
+  constexpr double million = 1e6;
   const auto system = CVT::GetActiveDefinition();
   if (!system->projection || system->projection->kind != utm || system->projection->values.size() < 2) return 0;
-  return system->projection->values[1] * MILLION;
+  return system->projection->values[1] * million;
+}
+
+// They may have come before the job had its projection.
+bool RemoveZones(ODM::DbDatabaseC& job) {
+  std::vector<ODM::DbTechnicalPointRefC> points;
+  ODM::DbTechPointCoordinateClassFilterC isGiven(P::CCF_Control);
+  const ODM::DbTechnicalPointFilterListC filter{&isGiven};
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter)) {
+    const double easting = point->GetPosition().GetOrd2();
+    if (DbHelperC::RemoveZone(easting) < easting) points.push_back(point);
+  }
+  return points.empty() || ABL::CorrectPoints(&job, [&] {
+           for (const auto& point : points) {
+             P position = point->GetPosition();
+             position.SetCoordinates(
+                 {position.GetOrd1(), DbHelperC::RemoveZone(position.GetOrd2()), position.GetOrd3()});
+             ABL::MovePoint(point, position);
+           }
+           return true;
+         });
 }
 }
 
@@ -178,11 +200,11 @@ StringC DbHelperC::GetJobName() {
   return job ? StringC::FromUtf8(job->GetInfo().GetDatabaseName()) : StringC();
 }
 
-// A point that came before the job had a projection has it already.
-double DbHelperC::AddZone(double easting) { return RemoveZone(easting) + GetZonePrefix(); }
-double DbHelperC::RemoveZone(double easting) {
-  const double prefix = GetZonePrefix();
-  return easting > prefix ? easting - prefix : easting;
+// A point that came before the job had its projection has a zone already.
+double DbHelperC::AddZone(double easting) { return easting < EASTERNMOST ? easting + GetZonePrefix() : easting; }
+double DbHelperC::RemoveZone(double easting) {  // not that of another one
+  const double within = easting - GetZonePrefix();
+  return within > 0 && within < EASTERNMOST ? within : easting;
 }
 
 bool DbHelperC::StorePoints(const std::vector<PointInfoC>& points) {
@@ -248,12 +270,10 @@ double DbJobAccessor::GetJobUpdate() const {
 
 bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
   ODM::DbDatabaseC* job = ABL::GetMeasJob();
-  if (!job) return false;
-  const double fileTime = IO::File::GetLastWriteTime(projectFile), zone = GetZonePrefix();
+  if (!job || !RemoveZones(*job)) return false;
+  const double fileTime = IO::File::GetLastWriteTime(projectFile);
   DbJobAccessor record;
-  const bool isNew = !record.Attach(*job, false) || fileTime > record.GetJobUpdate();
-  const bool hasNewZone = zone > 0 && std::abs(record.GetZone() - zone) > 0;
-  if (!isNew && !hasNewZone) return true;
+  if (record.Attach(*job, false) && !(fileTime > record.GetJobUpdate())) return true;
 
   const auto fail = [] {
     GUI::ShowMessage(GUI::MessageDialogC::MT_Error, MSG_Import, Text(M_TBU_POINTS_NOT_READ));
@@ -272,14 +292,12 @@ bool DbHelperC::ImportProjectPoints(const StringC& projectFile) {
     PointWriterC writer(*job);
     for (const XmlC* point : points) {
       const PointInfoC info = ReadPoint(*point);
-      const bool isOfZone = info.Y > zone && info.Y < zone + MILLION;  // else it stays where it is
-      if (info.HasCoordinates() && !info.m_strName.IsEmpty() && (isNew || isOfZone)) writer.Store(info, true);
+      if (info.HasCoordinates() && !info.m_strName.IsEmpty()) writer.Store(info, true);
       if (!progress.Increment()) return false;
     }
     DbJobAccessor state;
     if (!state.Attach(*job)) return false;
     state.SetJobUpdate(fileTime);
-    state.SetZone(zone);
     return true;
   });
 }

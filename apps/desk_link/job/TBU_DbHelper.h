@@ -15,8 +15,8 @@ struct DbHelperC {
   static bool StoreMeasured(StringC id, const std::function<bool()>& store);
   static bool RenamePoint(const StringC& from, const StringC& to);
 
-  // All points of a project that is newer than the last import, or whose zone the job did not know then, or none. With
-  // a progress box that can be cancelled.
+  // All points of a project that is newer than the last import, or none. With a progress box that can be cancelled.
+  // Those that came before the job had its projection lose their zone, wherever the user has put them.
   static bool ImportProjectPoints(const StringC& projectFile);
 
   // Tabuloplan writes the zone of the projection in front of the easting.
@@ -30,8 +30,6 @@ class DbJobAccessor : public ODM::DbGenericResultAccessorC {
   const char* GetAccessorName() const override { return "DeskLink"; }
   double GetJobUpdate() const;  // 0: none yet
   void SetJobUpdate(double time) { SetNumber("_JobTabuloUpdate", time); }
-  double GetZone() const { return GetNumber("_JobZone"); }  // that the job had; NaN: an older job
-  void SetZone(double prefix) { SetNumber("_JobZone", prefix); }
 };
 
 // Puts the station into force that waits in the model. When it can't, this screen comes to the front.

@@ -548,28 +548,20 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
     s.Invoke([&] { EXPECT_TRUE(DbHelperC::ImportProjectPoints(file)); });
     return job->FindTechnicalPoint(L"far", SDI::PositionC::CCF_All)->GetPosition().GetOrd2();
   };
+  s.Do("job system \"UTM 31\" 2 0 31");  // by mistake
   EXPECT_EQ(import(), 32500020);
-  s.Do("job system \"UTM 33\" 2 0 33");  // chosen after the import, and by mistake
-  EXPECT_EQ(import(), 32500020);
-  s.Do("job system \"UTM 32\" 2 0 32");
-  EXPECT_EQ(import(), 500020);
-  s.Do("job system \"UTM 33\" 2 0 33");
-  EXPECT_EQ(import(), 500020);
-  s.Do("job system \"UTM 32\" 2 0 32");
-  s.Do("job system \"Site\" 1 0.3 0 0 0 0 1");
-  EXPECT_EQ(import(), 500020) << "a zone that the job had then is not in its points";
-  s.Do("job system \"UTM 32\" 2 0 32");
-  s.Invoke([&] {  // in an older job the user has corrected the point
-    ABL::WriteToJob(job, [&] {
-      DbJobAccessor record;
-      EXPECT_TRUE(record.Attach(*job));
-      record.SetZone(std::nan(""));
-      const auto far = job->FindTechnicalPoint(L"far", SDI::PositionC::CCF_All);
-      far->SetPosition(SDI::PositionC::InGrid(5500010, 500021, 0));
+  s.Invoke([&] {
+    ABL::WriteToJob(job, [&] {  // the user corrects the point
+      job->FindTechnicalPoint(L"far", SDI::PositionC::CCF_All)->SetPosition(SDI::PositionC::InGrid(5500010, 32500021));
       return true;
     });
   });
+  s.Do("job system \"UTM 32\" 2 0 32");
   EXPECT_EQ(import(), 500021);
+  for (const char* other : {"\"UTM 33\" 2 0 33", "\"Site\" 1 0.3 0 0 0 0 1", "\"UTM 32\" 2 0 32"}) {
+    s.Do("job system " + std::string(other));
+    EXPECT_EQ(import(), 500021) << other;
+  }
   s.Invoke([&] {
     EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
     EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
