@@ -521,7 +521,7 @@ class FillerC {
       // In the order of the text, which rules depend on. Pages that are open hold the former one.
       for (const auto& former : All(code->GetAttributeDescriptors())) {
         if (former->GetName() != NameOf(child)) continue;
-        attribute->SetValueType(former->GetValueType());
+        if (former->GetDefaultValue().IsEmpty()) attribute->SetValueType(former->GetValueType());
         Replace(former, attribute);
       }
       attribute->SetCodeDescriptor(code);

@@ -103,21 +103,23 @@ TEST_F(JobTest, AJobAsTextAndBack) {
 
 // Written by hand.
 TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
-  Fill(*job, "code Lawn kind=4 area=true\ncode Pipe\n  attribute Note mandatory=true\n  attribute Size\n");
+  Fill(*job,
+       "code Lawn kind=4 area=true\ncode Pipe\n  attribute Note mandatory=true\n  attribute Size\n"
+       "  attribute Age default=0.5\n");
   {
     DbTransactionC guard(job.Get());
     guard.Begin();
     for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select()) size->SetValueType(DbVariantC::VT_Long);
     guard.Commit();
   }
-  Fill(*job, "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n");
+  Fill(*job, "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n  attribute Age\n");
   const char* list =
       "code Lawn kind=4\ncode Pipe kind=3\n  attribute Size default=none choices=\"2\\\",3\\\"\"\n"
-      "  attribute Note default=none\n";
+      "  attribute Age default=none\n  attribute Note default=none\n";
   EXPECT_EQ(Dump(*job), list);
-  for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select())
-    if (size->GetCodeDescriptor().IsValid() && size->GetName() == L"Size")
-      EXPECT_EQ(size->GetValueType(), DbVariantC::VT_WString);
+  for (const auto& one : DbCodeAttributeDescriptorExtentC(*job).Select())
+    if (one->GetCodeDescriptor().IsValid() && one->GetName() != L"Note")
+      EXPECT_EQ(one->GetValueType(), DbVariantC::VT_WString) << one->GetName().ToUtf8();
   for (const auto& [text, fault] :
        {std::pair("code Bin text=\"a bin\ncode Lamp\n", "line 1: a quotation mark is missing"),
         {"code Bin\n code Lamp\n", "line 2: no attribute: code"},
