@@ -53,6 +53,8 @@ class CorrectionC {
   void Follow(bool isMeasuredAgain = false);
   void GoAlong() const;               // the same for measurements that agree: just what lies at the point
   StringC DescribeWhatStays() const;  // after that, of all within it; empty: nothing, or it lies within another one
+  // Another point has to make room for one that is corrected. The user reads its new id with what stays.
+  static void Rename(const ODM::DbAbstractPointRefC&, const StringC& id);
 
  private:
   CorrectionC* const m_outer;
@@ -60,6 +62,7 @@ class CorrectionC {
   const ODM::DbAbstractPointRefC m_point;
   SDI::PositionC m_before;
   CorrectionsT m_corrected;
+  std::map<StringC, ODM::DbAbstractPointRefC> m_renamed;  // of all, with the outermost one
 };
 // In the caller's transaction, with what follows.
 void MovePoint(const ODM::DbTechnicalPointRefC&, const SDI::PositionC&);

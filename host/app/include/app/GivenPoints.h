@@ -28,5 +28,4 @@ ODM::DbTechnicalPointRefC FindAt(ODM::DbDatabaseC&, const SDI::PositionC& place,
 // Before a known point gets this id: another one that was measured under it, more than 1 m away, gets a number. So it
 // stays there, with its code and its lines. In the caller's transaction; the user reads it at the end of TellWhatStays.
 void MakeRoom(ODM::DbDatabaseC&, const SDI::PositionC& place, const StringC& id);
-StringC DescribeRoomMade();  // since it was asked last; empty: there was room
 }

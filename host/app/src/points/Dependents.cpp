@@ -1,8 +1,8 @@
 #include "app/Dependents.h"
 
+#include "ABL_Texts.h"
 #include "app/AppSystemInfo.h"
 #include "app/Average.h"
-#include "app/GivenPoints.h"
 #include "app/Helpers.h"
 #include "app/Points.h"
 #include "geometry/Cvt.h"
@@ -102,12 +102,22 @@ void CorrectionC::Follow(bool isMeasuredAgain) {
   m_first->m_corrected.try_emplace(m_point.GetUniqueId(), correction).first->second.now = correction.now;
 }
 
+void CorrectionC::Rename(const ODM::DbAbstractPointRefC& point, const StringC& id) {
+  point->SetPointId(id);
+  CorrectionC* outermost = s_innermost;
+  while (outermost && outermost->m_outer) outermost = outermost->m_outer;
+  if (outermost) outermost->m_renamed[id] = point;
+}
+
 StringC CorrectionC::DescribeWhatStays() const {
   CorrectionsT corrected = m_corrected;  // without what was taken back since
   std::erase_if(corrected, [](const auto& one) { return !(GetPlace(one.second.point) == one.second.now); });
-  if (corrected.empty()) return {};
+  std::set<StringC> renamed;
+  for (const auto& [id, point] : m_renamed)
+    if (point.IsValid() && point->GetPointId() == id) renamed.insert(id);
+  StringC all = renamed.empty() ? StringC() : Text(TXT_CalledNow, ListIds(renamed));
+  if (corrected.empty()) return all;
   ODM::DbDatabaseC& job = *corrected.begin()->second.point->GetDatabase();
-  StringC all;
   for (const DependentS& kind : GetAll<DependentS>()) {
     const StringC text = kind.describeWhatStays ? kind.describeWhatStays(job, corrected) : StringC();
     if (!text.IsEmpty()) all += (all.IsEmpty() ? L"" : L"\n") + text;
@@ -123,9 +133,7 @@ void MovePoint(const PointT& point, const SDI::PositionC& position) {
 void TellWhatStays(const std::function<void()>& correct) {
   const CorrectionC all{{}};
   correct();
-  const StringC room = DescribeRoomMade(), stays = all.DescribeWhatStays();
-  if (!room.IsEmpty() || !stays.IsEmpty())
-    GUI::ShowInfo(room + (room.IsEmpty() || stays.IsEmpty() ? L"" : L"\n") + stays);
+  if (const StringC text = all.DescribeWhatStays(); !text.IsEmpty()) GUI::ShowInfo(text);
 }
 bool CorrectPoints(ODM::DbDatabaseC* job, const std::function<bool()>& write) {
   bool isWritten = false;

@@ -1,6 +1,5 @@
 #include "app/GivenPoints.h"
 
-#include "ABL_Texts.h"
 #include "app/Dependents.h"
 #include "geometry/Cvt.h"
 #include "geometry/Mat.h"
@@ -138,16 +137,12 @@ PointT FindAt(ODM::DbDatabaseC& job, const PositionT& place, StringC& id) {
   return point;
 }
 
-static std::set<StringC> s_numbered;
 void MakeRoom(ODM::DbDatabaseC& job, const PositionT& place, const StringC& id) {
   const PointT point = job.FindTechnicalPoint(id, PositionT::CCF_All);
-  if (!point.IsValid() || point->GetCoordinateClass() == PositionT::CC_Control || IsNear(point, place, 1)) return;
+  if (!point.IsValid() || point->GetCoordinateClass() == PositionT::CC_Control) return;
+  PositionT known;  // none: satellites have measured it, and the job has no grid
+  if (CVT::TryToLocalGrid(point->GetPosition(), known) && IsNear(point, place, 1)) return;
   const StringC free = FindFreeId(id, [&](const StringC& name) { return job.FindPoint(name).IsValid(); });
-  point->GetAbstractPoint()->SetPointId(free);
-  s_numbered.insert(free);
-}
-StringC DescribeRoomMade() {
-  const auto ids = std::exchange(s_numbered, {});
-  return ids.empty() ? StringC() : Text(TXT_CalledNow, ListIds(ids));
+  CorrectionC::Rename(point->GetAbstractPoint(), free);
 }
 }
