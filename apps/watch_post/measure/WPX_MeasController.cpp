@@ -370,10 +370,11 @@ void MeasController::OnTargetPointMeasFinished(int result) {
   }
 }
 
-// The user wants a search, and looks himself whether it has found the right prism.
+// The user wants a search, and looks himself whether it has found the right prism. Another one while the run waits
+// changes nothing.
 void MeasController::OnDistMeasMethodEvent(int event, int operation) {
   constexpr int search = 3, patience = 60'000;
-  if (operation == search && event != ABL::OE_Success) m_isSearched = event == ABL::OE_Start;
+  if (m_state == S_Measuring && operation == search && event != ABL::OE_Success) m_isSearched = event == ABL::OE_Start;
   m_patience.Start(patience, false);
 }
 
