@@ -292,6 +292,33 @@ TEST_F(SurfaceTest, TheWallsOfAYardAreWhole) {
   }
 }
 
+// A triangle that lies over others would turn the sign of some deviations there.
+TEST_F(SurfaceTest, ASmallScanOfAPipeIsOneLayer) {
+  constexpr double radius = 0.2;
+  for (const unsigned seed : {1, 2, 3}) {
+    std::mt19937 random(seed);
+    std::uniform_real_distribution<double> anywhere(0, 1);
+    std::normal_distribution<double> noise(0, 0.003);
+    std::vector<PointT> points;
+    for (int i = 0; i < 1200; ++i) {
+      const double angle = 2 * PI * anywhere(random), out = radius + noise(random);
+      points.push_back({2 * anywhere(random), out * std::cos(angle), out * std::sin(angle)});
+    }
+    const auto pipe = Mesh(points);
+    calculation.OptimizeForSearching(*pipe);
+    int count = 0, wrong = 0;
+    for (double along = 0.2; along < 1.8; along += 0.02) {
+      for (double angle = 0; angle < 6.2; angle += 0.1, count += 2) {
+        for (const double off : {-0.02, 0.02}) {
+          const double out = radius + off;
+          wrong += Off(*pipe, {along, out * std::cos(angle), out * std::sin(angle)}) * off <= 0;
+        }
+      }
+    }
+    EXPECT_LT(wrong, 0.003 * count) << seed;
+  }
+}
+
 // One wrong triangle at the corner must not turn half a wall.
 TEST_F(SurfaceTest, ASmallScanOfTwoWallsHasOneFront) {
   std::uniform_real_distribution<double> anywhere(0, 1);

@@ -398,15 +398,21 @@ MesherC::TrianglesT MesherC::CoverBody() {
 }
 
 // At the corner of a building its points see it from another side than their neighbours: there two of the three will
-// do, else one, the shortest triangles first, where nothing stands yet and the surface doesn't fold back.
+// do, else one, the shortest triangles first, where nothing stands yet and the surface doesn't fold back. Corners with
+// triangles all around take no more: those would lie over the others, and the deviations there have any sign.
 void MesherC::JoinAtCorners(const TrianglesT& seen, TrianglesT& triangles) const {
   using SideT = std::array<uint32_t, 3>;                                 // and the third corner
   std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> sides;  // third corners of the triangles there
   const auto getSides = [](const MeshC::CornersT& c) {
     return std::array<SideT, 3>{{{c[0], c[1], c[2]}, {c[0], c[2], c[1]}, {c[1], c[2], c[0]}}};
   };
+  std::vector<std::optional<int>> open(m_points.size());  // sides at a corner that lack a triangle
   const auto add = [&](const MeshC::CornersT& c) {
-    for (const auto& [a, b, third] : getSides(c)) sides[{a, b}].push_back(third);
+    for (const auto& [a, b, third] : getSides(c)) {
+      auto& thirds = sides[{a, b}];
+      thirds.push_back(third);
+      for (const uint32_t end : {a, b}) open[end] = open[end].value_or(0) + (thirds.size() == 1) - (thirds.size() == 2);
+    }
   };
   const auto folds = [this](const SideT& side, uint32_t other) {
     const PointT from = m_points[side[0]], way = m_points[side[1]] - from;
@@ -420,6 +426,7 @@ void MesherC::JoinAtCorners(const TrianglesT& seen, TrianglesT& triangles) const
     auto operator<=>(const OtherS&) const = default;
   };
   const auto take = [&](const OtherS& other) {
+    if (std::ranges::any_of(other.corners, [&](uint32_t corner) { return open[corner] == 0; })) return false;
     bool hangsOn = false;
     for (const SideT& side : getSides(other.corners)) {
       const auto found = sides.find({side[0], side[1]});
