@@ -2,8 +2,6 @@
 
 #include "app/AppSystemInfo.h"
 #include "geometry/Mat.h"
-#include "job/SightedPoint.h"
-#include "measure/Backsight.h"
 
 namespace WZD {
 namespace {
@@ -18,46 +16,14 @@ double GetDistance(const SDI::PositionC& a, const SDI::PositionC& b) {
                     haveHeights ? a.GetOrd3() - b.GetOrd3() : 0.0);
 }
 
-// Its place was measured without a station, or from one without coordinates.
-bool IsOffMap(const std::shared_ptr<ResectionTarget>& target) {
-  auto sights = ODM::GetSights(target->GetTechPointSource());
-  const auto setup = sights.First() ? sights.GetCurrent()->GetInstrumentSetup() : ODM::DbTPSInstrumentSetupRefC();
-  return setup.IsValid() && (setup->GetStationPoint().IsNull() || !TBL::STP::IsOnMap(setup->GetStationPoint()));
-}
-
-struct FoundS {  // what a job knows of the prisms
-  std::vector<std::shared_ptr<ResectionTarget>> marks;
-  double misfit = 0;
-  bool isOffMap = false;  // one of them is
-  FoundS() = default;
-  explicit FoundS(const TechnicalPointSearcher& searcher)
-      : marks(searcher.GetTargets()), misfit(searcher.GetMisfit()), isOffMap(std::ranges::any_of(marks, IsOffMap)) {}
-};
-
+using MarksT = std::vector<std::shared_ptr<ResectionTarget>>;
 // The places may differ: perhaps one is an older copy.
-bool HaveCommonMark(const FoundS& a, const FoundS& b) {
-  return std::ranges::any_of(a.marks, [&b](const auto& mark) {
-    return std::ranges::any_of(b.marks, [&mark](const auto& other) {
+bool HaveCommonMark(const MarksT& a, const MarksT& b) {
+  return std::ranges::any_of(a, [&b](const auto& mark) {
+    return std::ranges::any_of(b, [&mark](const auto& other) {
       return MAT::GetPlanDistance(mark->GetControlPoint(), other->GetControlPoint()) < SAME_PRISM;
     });
   });
-}
-
-// Marks that were measured before the station had coordinates may be there twice. Then the control points count, if
-// they are as many: fewer may fit by chance.
-TechnicalPointSearcher::ResultT Search(TechnicalPointSearcher& searcher,
-                                       const std::vector<std::shared_ptr<Reflector>>& prisms, ODM::DbDatabaseC* job,
-                                       bool controlOnly, GUIEx::ProgressI* progress, FoundS& found) {
-  searcher.SetFilterControlPoints(controlOnly);
-  const auto result = searcher.Search(prisms, job, progress);
-  found = FoundS(searcher);
-  const bool isDoubtful = result == TechnicalPointSearcher::SR_None || found.isOffMap;
-  if (controlOnly || !isDoubtful) return result;
-  const size_t least = found.marks.empty() ? prisms.size() : found.marks.size();
-  FoundS control;
-  const auto again = Search(searcher, prisms, job, true, progress, control);
-  if (control.marks.size() >= least) found = control;
-  return again;
 }
 }
 
@@ -155,33 +121,46 @@ bool AppModel::IsTarget(const std::shared_ptr<Reflector>& reflector) {
 TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDatabaseC*> jobs,
                                                            GUIEx::ProgressI* progress) {
   ReduceSights();
+  m_searcher.SetFilterControlPoints(m_config->FilterControlPoints);
   const bool withScale = m_config->CalculateScaleFromObs;
   m_searcher.SetSearchingTolerances(withScale ? PLAN_WITH_SCALE : PLAN, HEIGHT);
   std::vector<std::shared_ptr<Reflector>> reflectors;
   for (const auto& [number, reflector] : m_reflectors) reflectors.push_back(reflector);
 
-  ODM::DbDatabaseC *chosen = jobs.back(), *own = ABL::GetMeasJob();
-  const bool isOwnBeside = std::ranges::find(jobs, own) == jobs.end();
-  if (isOwnBeside) jobs.push_back(own);
+  const ODM::DbDatabaseC* beside = nullptr;
+  if (ODM::DbDatabaseC* own = ABL::GetMeasJob(); std::ranges::find(jobs, own) == jobs.end())
+    beside = jobs.emplace_back(own);
 
-  FoundS best;
-  for (ODM::DbDatabaseC* job : jobs) {
-    FoundS found;
-    const auto result = Search(m_searcher, reflectors, job, m_config->FilterControlPoints, progress, found);
-    if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
-    const bool isBeside = isOwnBeside && job == own, isPair = found.marks.size() == 2;
-    if (isBeside && (found.isOffMap || HaveCommonMark(found, best))) continue;
-    if (isPair && (isBeside || reflectors.size() > 2) && found.misfit > BY_CHANCE) continue;
-    const bool isBetter = found.isOffMap != best.isOffMap ? best.isOffMap
-                          : job == chosen                 ? isPair
-                                                          : isBeside && found.misfit < best.misfit - BY_CHANCE;
-    if (found.marks.size() + isBetter > best.marks.size()) best = found;
+  MarksT best;
+  double misfit = 0;
+  bool isDoubtful = false;  // another job has them elsewhere, and fits as well
+  // What was measured before the station had coordinates counts when no job knows the prisms otherwise.
+  for (const bool withOffMap : {false, true}) {
+    m_searcher.SetWithOffMap(withOffMap);
+    for (ODM::DbDatabaseC* job : jobs) {
+      if (withOffMap && job == beside) continue;
+      const auto result = m_searcher.Search(reflectors, job, progress);
+      if (result == TechnicalPointSearcher::SR_Cancelled || result == TechnicalPointSearcher::SR_DbError) return result;
+      const MarksT& found = m_searcher.GetTargets();
+      const double error = m_searcher.GetMisfit();
+      if (HaveCommonMark(found, best) && (job == beside || found.size() <= best.size())) continue;
+      if (found.size() == 2 && error > BY_CHANCE && (job == beside || reflectors.size() > 2)) continue;
+      const bool isBetter = error < misfit - BY_CHANCE;
+      if (found.size() + isBetter > best.size()) {
+        best = found;
+        misfit = error;
+        isDoubtful = false;
+      } else if (found.size() == best.size() && error < misfit + BY_CHANCE) {
+        isDoubtful = true;
+      }
+    }
+    if (!best.empty()) break;
   }
-  if (best.marks.empty()) return TechnicalPointSearcher::SR_None;
+  if (best.empty() || isDoubtful) return TechnicalPointSearcher::SR_None;
 
   std::erase_if(m_found, [this](const auto& reflector) { return IsTarget(reflector); });
   m_computation.Targets()->Clear();
-  for (const auto& known : best.marks) {
+  for (const auto& known : best) {
     const auto reflector = std::find_if(reflectors.begin(), reflectors.end(), [&](const auto& r) {
       return r->GetMeasuredPoint() == known->GetMeasuredPoint();
     });

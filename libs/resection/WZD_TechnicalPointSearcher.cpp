@@ -4,6 +4,7 @@
 #include "geometry/Cvt.h"
 #include "job/Filters.h"
 #include "job/SightedPoint.h"
+#include "measure/Backsight.h"
 #include "resection/WZD_ResectionResultsModel.h"
 
 namespace WZD {
@@ -39,6 +40,20 @@ class MarksC {
   static constexpr double SAME = 0.02, SAME_CONTROL = 0.05;  // the station that measured it may have been off
   std::map<std::pair<int64_t, int64_t>, std::vector<std::pair<PointC, bool>>> m_squares;
 };
+
+// Setups without a station, or with one that has no coordinates.
+std::unordered_set<uint32_t> FindSetupsOffMap(ODM::DbDatabaseC& job) {
+  std::unordered_set<uint32_t> found;
+  for (const auto& setup : ODM::DbTPSInstrumentSetupExtentC(job).Select())
+    if (setup->GetStationPoint().IsNull() || !TBL::STP::IsOnMap(setup->GetStationPoint()))
+      found.insert(setup.GetUniqueId());
+  return found;
+}
+bool IsSeenFrom(const std::unordered_set<uint32_t>& setups, const ODM::DbTechnicalPointRefC& point) {
+  if (setups.empty()) return false;
+  auto sights = ODM::GetSights(point);
+  return sights.First() && setups.contains(sights.GetCurrent()->GetInstrumentSetup().GetUniqueId());
+}
 }
 
 void TechnicalPointSearcher::SetSearchingTolerances(double plan, double height) {
@@ -67,6 +82,7 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
   std::vector<KnownS> known;
   std::unordered_set<uint32_t> names;
   MarksC marks;
+  const auto leftOut = m_withOffMap ? std::unordered_set<uint32_t>() : FindSetupsOffMap(job);
   const unsigned last = m_controlOnly ? PositionT::CCF_Control : PositionT::CCF_Estimated;
   for (unsigned classBit = PositionT::CCF_Control; classBit <= last; classBit <<= 1) {
     ODM::DbTechPointStatusFilterC notDeleted(0, ODM::DbTechnicalPointC::TS_Deleted);
@@ -75,7 +91,8 @@ std::optional<std::vector<TechnicalPointSearcher::KnownS>> TechnicalPointSearche
     const ODM::DbTechnicalPointSortCriterionC newestFirst(true, 2);
     for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter, &newestFirst)) {
       if (!steps.Increment()) return std::nullopt;
-      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId()) || ODM::IsSightOfFreeStation(point))
+      if (point.IsNull() || names.count(point->GetAbstractPoint().GetUniqueId()) || ODM::IsSightOfFreeStation(point) ||
+          IsSeenFrom(leftOut, point))
         continue;
       SDI::PositionC position = point->GetPosition();
       if (!toGrid(position)) continue;

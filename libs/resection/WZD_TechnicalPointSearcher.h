@@ -12,6 +12,8 @@ class TechnicalPointSearcher {
 
   void SetFilterControlPoints(bool v) { m_controlOnly = v; }  // control class alone
 
+  void SetWithOffMap(bool v) { m_withOffMap = v; }  // also what was measured before the station had coordinates
+
   void SetSearchingTolerances(double plan, double height);  // 0.1 both at first
   ResultT Search(const std::vector<std::shared_ptr<Reflector>>&, ODM::DbDatabaseC*, GUIEx::ProgressI* = nullptr);
 
@@ -28,7 +30,7 @@ class TechnicalPointSearcher {
   };
 
   std::optional<std::vector<KnownS>> ReadKnownPoints(ODM::DbDatabaseC&, GUIEx::ProgressI*) const;  // none: cancelled
-  bool m_controlOnly = false;
+  bool m_controlOnly = false, m_withOffMap = true;
   double m_plan = 0.1, m_height = 0.1, m_misfit = 0;
   std::vector<std::shared_ptr<ResectionTarget>> m_targets;
   std::optional<ODM::DbErrorC> m_error;
