@@ -160,7 +160,8 @@ void MatcherC::Compare(const SegmentS& segment, uint32_t from, uint32_t to) {
     const double seen = m_sources[segment.to].z - m_sources[segment.from].z,
                  known = m_targets[to].z - m_targets[from].z;
     const bool tells = std::abs(known) > LEVEL && !std::isnan(seen);
-    const double height = tells ? std::abs(std::abs(known) - std::abs(seen)) : m_rules.height;
+    const double apart = std::abs(std::abs(known) - std::abs(seen)),  // NaN: a height is missing
+        height = tells ? apart : std::min(m_rules.height, apart);
     if (height > m_rules.height) return;
     misfit += height;
     if (std::abs(known) > m_rules.height && std::abs(seen) > m_rules.height) {  // which end is higher is certain

@@ -44,6 +44,7 @@ TEST(Matching, FindsWhatIsCertainAndNothingElse) {
   const PointsT corner{{0, 0, 5}, {31, 4, 5}, {12, 27, 9}},
       floors{corner[0], corner[1], corner[2], {0, 0, 9}, {31, 4, 9}, {12, 27, 5}};
   const PointsT rows{{0, 0, 5}, {10, 0, 6}, {25, 0, 8}, {0, 90, 5}, {10, 90, 6}, {25, 90, 8}};
+  const PointsT wall{{0, 0, 5.02}, {5, 0, 5.02}, {10, 0, 5}, {15, 0, 5}, {20, 0, 5.02}, {25, 0, 4.99}};
   for (const CaseS& c : {CaseS{"two at different heights", pair, pair, 2},
                          {"two within the tolerance in height", levelPair, levelPair, 0},
                          {"three at one height", level, level, 3},
@@ -54,6 +55,7 @@ TEST(Matching, FindsWhatIsCertainAndNothingElse) {
                          {"square", square, square, 0},
                          {"square with one point more", squareAndOne, squareAndOne, 5},
                          {"one of two equal rows", {rows[0], rows[1], rows[2]}, rows, 0},
+                         {"a row along a wall, that fits turned round, too", {wall.begin(), wall.end() - 1}, wall, 0},
                          {"mirrored", squareAndOne, squareAndOne, 0, true},
                          {"a single prism", {pair[0]}, pair, 0}}) {
     SCOPED_TRACE(c.what);
