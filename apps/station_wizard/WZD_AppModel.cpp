@@ -133,7 +133,7 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDa
 
   MarksT best;
   double misfit = 0;
-  bool isDoubtful = false;  // another job has them elsewhere, and fits as well
+  bool isDoubtful = false;  // another job has those two elsewhere, and fits as well
   // What was measured before the station had coordinates counts when no job knows the prisms otherwise.
   for (const bool withOffMap : {false, true}) {
     m_searcher.SetWithOffMap(withOffMap);
@@ -150,7 +150,7 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDa
         best = found;
         misfit = error;
         isDoubtful = false;
-      } else if (found.size() == best.size() && error < misfit + BY_CHANCE) {
+      } else if (found.size() == 2 && best.size() == 2 && error < misfit + BY_CHANCE) {
         isDoubtful = true;
       }
     }

@@ -26,8 +26,9 @@ class AppModel : public ResectionResultsModel {
   // ---- The station
 
   // Compares the prisms with the known points of the job that knows most of them. Of equals that which fits clearly
-  // better, else the first: later ones may have older copies of its marks. Where they have others, the prisms fit in
-  // several ways, and none is found. The measuring job counts, too: the user may have chosen another to stake it out.
+  // better, else the first: later ones may have older copies of its marks, or those of a former coordinate system. Two
+  // prisms, though, may fit by chance: when two jobs have them in different places, none is found. The measuring job
+  // counts, too: the user may have chosen another to stake it out.
   // SR_Found: the resection has those that were found. They bear the names of their known points. Else it is as it was.
   TechnicalPointSearcher::ResultT LocateReflectors(std::vector<ODM::DbDatabaseC*>, GUIEx::ProgressI*);
   const ODM::DbErrorC* GetSearchError() const { return m_searcher.GetError(); }  // of SR_DbError
