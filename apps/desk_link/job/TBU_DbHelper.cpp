@@ -174,22 +174,24 @@ double GetZonePrefix() {
   return system->projection->values[1] * million;
 }
 
-// They may have come before the job had its projection.
+// They may have come before the job had its projection, and others were measured from them.
 bool RemoveZones(ODM::DbDatabaseC& job) {
+  const auto move = [](P& place) {
+    place.SetCoordinates({place.GetOrd1(), DbHelperC::RemoveZone(place.GetOrd2()), place.GetOrd3()});
+    return true;
+  };
   std::vector<ODM::DbTechnicalPointRefC> points;
-  ODM::DbTechPointCoordinateClassFilterC isGiven(P::CCF_Control);
-  const ODM::DbTechnicalPointFilterListC filter{&isGiven};
-  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select(&filter)) {
+  for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select()) {
     const double easting = point->GetPosition().GetOrd2();
     if (DbHelperC::RemoveZone(easting) < easting) points.push_back(point);
   }
   return points.empty() || ABL::CorrectPoints(&job, [&] {
            for (const auto& point : points) {
              P position = point->GetPosition();
-             position.SetCoordinates(
-                 {position.GetOrd1(), DbHelperC::RemoveZone(position.GetOrd2()), position.GetOrd3()});
+             move(position);
              ABL::MovePoint(point, position);
            }
+           ABL::ChangeGrid(job, move);  // the station goes along
            return true;
          });
 }

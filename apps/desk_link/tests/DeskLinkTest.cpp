@@ -574,6 +574,30 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
   s.Finish();
 }
 
+TEST_F(DeskTest, TheDayGoesOnInTheZoneThatTheJobGetsLater) {
+  WriteProject(GetPointXml("S", GetPlan(5500000, 32500000) + GetHeight(50)));
+  sim("station 32500000 5500000 50 h=1.600");
+  sim("prism P 32500030 5500040 51.6");
+  Open();
+  pc.Connect(LinkT::Tps);
+  pc.Send(LinkT::Project, "PROGRAMNOTIFICATION(" + GetStation(GetOrientation(), "S") + ")");
+  TPI::InstrumentSetupC setup;
+  EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"S"; }));
+  StoreMeasurement("7");
+  s.AnswerAlways(8002, 8);
+  s.Quit();
+  s.Do("job system \"UTM 32\" 2 0 32");
+  Open();
+  pc.Connect(LinkT::Tps);
+  EXPECT_NE(pc.ReadUntil(LinkT::Tps, "POWERSTATE="), "");
+  StoreMeasurement("8");
+  for (const auto& [id, easting] : {std::pair(L"S", 500000), {L"7", 500030}, {L"8", 500030}})
+    EXPECT_NEAR(Get(id).GetOrd2(), easting, 0.002);
+  pc.Send(LinkT::Project, "DOTQUERY(7)");
+  EXPECT_NE(pc.ReadUntil(LinkT::Project, "DotQueryAnswer(").find("<Y>32500030.0"), std::string::npos);
+  Leave();
+}
+
 TEST_F(DeskTest, TabuloplanIsMissingBusyOrGone) {
   s.Start(TBU_APP_ID);
   s.F(1);
