@@ -409,16 +409,20 @@ void ExpectCornerOfAScan(uint32_t layerId) {
     EXPECT_NEAR(deviation, 0, 0.002);
 }
 
-// A tunnel to the north, 8 m wide with upright walls below an arch.
+// To the north, 100 m long and 8 m wide, with upright walls below an arch. It begins at a height of 50 m.
+bool MakeTunnel(const std::string& endHeight) {
+  std::istringstream design("job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 " +
+                            endHeight +
+                            "\nlayer Tube centreline CL lines (CL)\n"
+                            "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
+                            "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
+  ABL::AblTestC::NewJob("measured");
+  return RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design);
+}
+
 TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
   GUI::ScriptC s;
-  std::istringstream design(
-      "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 50\n"
-      "layer Tube centreline CL lines (CL)\n"
-      "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
-      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
-  ABL::AblTestC::NewJob("measured");
-  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("tube", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  ASSERT_TRUE(MakeTunnel("50"));
   s.Invoke([] {
     const auto layers = CreateLayerBusiness(RS_TunnelLayer)->LoadLayers();
     ASSERT_EQ(layers.size(), 1u);
@@ -455,13 +459,7 @@ TEST(Tunnel, DeviationsAreThoseOfTheProfile) {
 // A decline of 12 % with upright profiles, built as designed. Every other point lies 8 cm beside its ring.
 TEST(Tunnel, RingsFollowItsSlope) {
   GUI::ScriptC s;
-  std::istringstream design(
-      "job tunnel\nline CL at 1000 2000 azimuth 0 station 1000\nstraight 100\nprofile 0 50 100 62\n"
-      "layer Tube centreline CL lines (CL)\n"
-      "section 1000 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n"
-      "section 1100 of Tube -4 -1 line -4 2 arc 4 2 radius 4 line 4 -1 line -4 -1\n");
-  ABL::AblTestC::NewJob("measured");
-  ASSERT_TRUE(RCL::FillDesign(*ABL::AblTestC::NewJob("decline", ABL::AppSystemInfoC::JM_TunnelJob), design));
+  ASSERT_TRUE(MakeTunnel("62"));
   s.Invoke([] {
     VectorPointCloud cloud;
     for (int i = 0; i <= 12; ++i) {
