@@ -533,7 +533,14 @@ class FillerC {
         StringC choice = StringC::FromUtf8(text);
         choice.Trim();
         if (choice.IsEmpty()) continue;
-        if (double number; !choice.ToDouble(number)) attribute->SetValueType(DbVariantC::VT_WString);
+        long whole;
+        double real;
+        const bool isWhole = attribute->GetValueType() == DbVariantC::VT_Long;
+        if (!(isWhole ? choice.ToLong(whole) : choice.ToDouble(real))) {
+          attribute->SetValueType(DbVariantC::VT_WString);
+          if (!attribute->GetDefaultValue().IsEmpty())  // its type counts
+            attribute->SetDefaultValue(TextOf(child, "default"));
+        }
         attribute->AddChoice(choice);
       }
     }

@@ -112,10 +112,13 @@ TEST_F(JobTest, ANewerCodeListIsTakenWholeOrNotAtAll) {
     for (const auto& size : DbCodeAttributeDescriptorExtentC(*job).Select()) size->SetValueType(DbVariantC::VT_Long);
     guard.Commit();
   }
-  Fill(*job, "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n  attribute Age\n");
+  Fill(*job,
+       "code Lawn kind=4\ncode Pipe\n  attribute Size choices=\"2\\\",  3\\\"\"\n  attribute Age\n"
+       "  attribute Bore default=100 choices=\"100,unknown\"\n  attribute Wall default=5 choices=\"5,7.5\"\n");
   const char* list =
       "code Lawn kind=4\ncode Pipe kind=3\n  attribute Size default=none choices=\"2\\\",3\\\"\"\n"
-      "  attribute Age default=none\n  attribute Note default=none\n";
+      "  attribute Age default=none\n  attribute Bore default=\"100\" choices=\"100,unknown\"\n"
+      "  attribute Wall default=\"5\" choices=\"5,7.5\"\n  attribute Note default=none\n";
   EXPECT_EQ(Dump(*job), list);
   for (const auto& one : DbCodeAttributeDescriptorExtentC(*job).Select())
     if (one->GetCodeDescriptor().IsValid() && one->GetName() != L"Note")
