@@ -17,7 +17,7 @@
 #include "gui/Message.h"
 #include "gui/Unattended.h"
 #include "job/Codes.h"
-#include "job/Filters.h"
+#include "job/Features.h"
 #include "job/Values.h"
 #include "protocol/TBU_Communicator.h"
 #include "protocol/TBU_ProjectXml.h"
@@ -174,26 +174,32 @@ double GetZonePrefix() {
   return system->projection->values[1] * million;
 }
 
-// They may have come before the job had its projection, and others were measured from them.
+// Points of the desk may have come before the job had its projection: then all that has their zone loses it. Where none
+// of them has it, it was typed or imported, and stays.
 bool RemoveZones(ODM::DbDatabaseC& job) {
   const auto move = [](P& place) {
-    place.SetCoordinates({place.GetOrd1(), DbHelperC::RemoveZone(place.GetOrd2()), place.GetOrd3()});
-    return true;
+    const double easting = DbHelperC::RemoveZone(place.GetOrd2());
+    const bool hasZone = easting < place.GetOrd2();
+    if (hasZone) place.SetCoordinates({place.GetOrd1(), easting, place.GetOrd3()});
+    return hasZone;
   };
-  std::vector<ODM::DbTechnicalPointRefC> points;
+  bool areFromDesk = false;
   for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select()) {
-    const double easting = point->GetPosition().GetOrd2();
-    if (DbHelperC::RemoveZone(easting) < easting) points.push_back(point);
+    P place = point->GetPosition();
+    areFromDesk |= place.GetCoordinateClass() == P::CC_Control && move(place) && IsOfTabuloplan(point);
   }
-  return points.empty() || ABL::CorrectPoints(&job, [&] {
-           for (const auto& point : points) {
-             P position = point->GetPosition();
-             move(position);
-             ABL::MovePoint(point, position);
-           }
-           ABL::ChangeGrid(job, move);  // the station goes along
-           return true;
-         });
+  if (!areFromDesk) return true;
+  return ABL::WriteToJob(&job, [&] {
+    for (const auto& point : ODM::DbTechnicalPointExtentC(job).Select())
+      if (P place = point->GetPosition(); move(place)) point->SetPosition(place);
+    for (const auto& line : ODM::DbFeatureExtentC(job).Select()) {  // its corners may be no points
+      const auto shape = PtrCast<GMP::GeometryC>(line->GetGeometry());
+      const auto moveCorner = [](auto& corner) { return corner.SetX(DbHelperC::RemoveZone(corner.GetX())), true; };
+      if (shape && shape->MapPoints(moveCorner) == 0) line->SetGeometry(shape);
+    }
+    ABL::ChangeGrid(job, move);  // the station goes along
+    return true;
+  });
 }
 }
 

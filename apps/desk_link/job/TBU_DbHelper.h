@@ -16,8 +16,8 @@ struct DbHelperC {
   static bool RenamePoint(const StringC& from, const StringC& to);
 
   // All points of a project that is newer than the last import, or none. With a progress box that can be cancelled.
-  // What came before the job had its projection loses its zone, wherever the user has put it, and with it all that was
-  // measured there.
+  // Those that came before the job had its projection lose their zone, wherever the user has put them, and with them
+  // all that lies there.
   static bool ImportProjectPoints(const StringC& projectFile);
 
   // Tabuloplan writes the zone of the projection in front of the easting.

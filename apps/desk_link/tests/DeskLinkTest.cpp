@@ -7,6 +7,7 @@
 #include "base/TestPort.h"
 #include "base/Zeta.h"
 #include "geometry/Cvt.h"
+#include "geometry/Line.h"
 #include "job/Codes.h"
 #include "job/Features.h"
 #include "job/JobText.h"
@@ -562,6 +563,10 @@ TEST_F(DeskTest, AProjectArrivesWholeOrNotAtAll) {
     s.Do("job system " + std::string(other));
     EXPECT_EQ(import(), 500021) << other;
   }
+  std::istringstream typed("point typed\n  position class=15 north=5500010 east=32500030");
+  ODM::FillJob(*job, typed);
+  import();
+  EXPECT_EQ(Get(L"typed").GetOrd2(), 32500030) << "that zone is not the desk's";
   s.Invoke([&] {
     EXPECT_TRUE(ModifyInternalProjectName(file, L"A & B"));
     EXPECT_EQ(XmlC::FromFile(file)->GetText("Konfiguration/Attribute/PROJEKTNAME"), L"A & B");
@@ -584,6 +589,13 @@ TEST_F(DeskTest, TheDayGoesOnInTheZoneThatTheJobGetsLater) {
   TPI::InstrumentSetupC setup;
   EXPECT_TRUE(pc.Wait([&] { return setup.Get() && setup.GetStationId() == L"S"; }));
   StoreMeasurement("7");
+  ABL::WriteToJob(job, [&] {  // a fence without points
+    const auto line = MakePtr<GMP::Polyline3DC>();
+    line->AddSegment(GMP::LineC({32500010, 5500000, 50}, {32500020, 5500000, 50}));
+    job->Create<ODM::DbFeatureC>()->SetGeometry(line);
+    job->FindTechnicalPoint(L"S", SDI::PositionC::CCF_All)->SetStatus(ODM::DbTechnicalPointC::TS_Staked);
+    return true;
+  });
   s.AnswerAlways(8002, 8);
   s.Quit();
   s.Do("job system \"UTM 32\" 2 0 32");
@@ -593,6 +605,9 @@ TEST_F(DeskTest, TheDayGoesOnInTheZoneThatTheJobGetsLater) {
   StoreMeasurement("8");
   for (const auto& [id, easting] : {std::pair(L"S", 500000), {L"7", 500030}, {L"8", 500030}})
     EXPECT_NEAR(Get(id).GetOrd2(), easting, 0.002);
+  for (const auto& fence : ODM::DbFeatureExtentC(*job).Select())
+    EXPECT_EQ(PtrCast<GMP::Polyline3DC>(fence->GetGeometry())->GetFromPoint()->GetX(), 500010);
+  EXPECT_TRUE(job->FindTechnicalPoint(L"S", SDI::PositionC::CCF_All)->GetStatus() & ODM::DbTechnicalPointC::TS_Staked);
   pc.Send(LinkT::Project, "DOTQUERY(7)");
   EXPECT_NE(pc.ReadUntil(LinkT::Project, "DotQueryAnswer(").find("<Y>32500030.0"), std::string::npos);
   Leave();
