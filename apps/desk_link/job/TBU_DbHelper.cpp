@@ -2,6 +2,7 @@
 
 #include "TBU_Texts.h"
 #include "app/AppSystemInfo.h"
+#include "app/Average.h"
 #include "app/CoveredApps.h"
 #include "app/Dependents.h"
 #include "app/GivenPoints.h"
@@ -198,6 +199,7 @@ bool RemoveZones(ODM::DbDatabaseC& job) {
       if (shape && shape->MapPoints(moveCorner) == 0) line->SetGeometry(shape);
     }
     ABL::ChangeGrid(job, move);  // the station goes along
+    ABL::RenewMeansOfSatellites(job, true);
     return true;
   });
 }

@@ -596,6 +596,10 @@ TEST_F(DeskTest, TheDayGoesOnInTheZoneThatTheJobGetsLater) {
     job->FindTechnicalPoint(L"S", SDI::PositionC::CCF_All)->SetStatus(ODM::DbTechnicalPointC::TS_Staked);
     return true;
   });
+  std::istringstream both(
+      "point both\n  position class=35 north=5500000 east=32500000\n"
+      "  position class=35 crs=2,0,1 north=0.8666 east=0.15707963267948966");  // 9 degrees
+  ODM::FillJob(*job, both);
   s.AnswerAlways(8002, 8);
   s.Quit();
   s.Do("job system \"UTM 32\" 2 0 32");
@@ -603,7 +607,7 @@ TEST_F(DeskTest, TheDayGoesOnInTheZoneThatTheJobGetsLater) {
   pc.Connect(LinkT::Tps);
   EXPECT_NE(pc.ReadUntil(LinkT::Tps, "POWERSTATE="), "");
   StoreMeasurement("8");
-  for (const auto& [id, easting] : {std::pair(L"S", 500000), {L"7", 500030}, {L"8", 500030}})
+  for (const auto& [id, easting] : {std::pair(L"S", 500000), {L"7", 500030}, {L"8", 500030}, {L"both", 500000}})
     EXPECT_NEAR(Get(id).GetOrd2(), easting, 0.002);
   for (const auto& fence : ODM::DbFeatureExtentC(*job).Select())
     EXPECT_EQ(PtrCast<GMP::Polyline3DC>(fence->GetGeometry())->GetFromPoint()->GetX(), 500010);
