@@ -146,6 +146,7 @@ TechnicalPointSearcher::ResultT AppModel::LocateReflectors(std::vector<ODM::DbDa
       if (HaveCommonMark(found, best) && (job == beside || found.size() <= best.size())) continue;
       if (found.size() == 2 && error > BY_CHANCE && (job == beside || reflectors.size() > 2)) continue;
       const bool isBetter = error < misfit - BY_CHANCE;
+      if (job == beside && best.size() > 2 && !isBetter) continue;  // three prisms don't fit by chance
       if (found.size() + isBetter > best.size()) {
         best = found;
         misfit = error;
