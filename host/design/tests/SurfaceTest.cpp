@@ -259,9 +259,27 @@ TEST_F(SurfaceTest, WallsThatTurnACornerAreWhole) {
   for (const double angle : {0.1, 1.6, 3.1, 4.6})
     EXPECT_GT(Off(*tank, {5.1 * std::cos(angle), 5.1 * std::sin(angle), 2.2}), 0.09) << angle;
 
-  points.clear();  // a small scan of a house
-  std::mt19937 random(3);
+  std::mt19937 random(8);
   std::uniform_real_distribution<double> anywhere(0, 1);
+  points.clear();  // a house by hand: rows of four, the outer ones close to the corners
+  for (const double along : {0.07, 2.0, 4.0, 6.0, 7.93}) {
+    for (double up = 0; up <= 3; ++up) {
+      const auto at = [&](double way) { return way + 0.1 * anywhere(random); };
+      const auto off = [&] { return 0.01 * anywhere(random); };
+      for (const PointT& p : {PointT{at(along), off(), at(up)},
+                              {8 + off(), at(along), at(up)},
+                              {at(along), 8 + off(), at(up)},
+                              {off(), at(along), at(up)}})
+        points.push_back(p);
+    }
+  }
+  const auto byHand = Mesh(points);
+  for (double along = 0.5; along < 8; along += 0.5) {
+    for (const PointT& p : {PointT{along, -0.05, 1.3}, {8.05, along, 1.3}, {along, 8.05, 1.3}, {-0.05, along, 1.3}})
+      EXPECT_GT(Off(*byHand, p), 0.01) << p.x << ' ' << p.y;
+  }
+
+  points.clear();  // a small scan of a house
   for (int i = 0; i < 1500; ++i) {
     const double along = 6 * anywhere(random), up = 3 * anywhere(random), face = i % 4 < 2 ? 0 : 6;
     points.push_back(i % 2 ? PointT{along, face, up} : PointT{face, along, up});
@@ -349,6 +367,48 @@ TEST_F(SurfaceTest, ProfilesOfTwoWallsAreABody) {
   }
   const auto surface = Mesh(points);
   for (double x = 3; x < 29; x += 2) EXPECT_NEAR(std::abs(Off(*surface, {x, 3.05, 1.2})), 0.05, 0.001) << x;
+}
+
+// The points of a profile lie near each other, the next profile far away.
+TEST_F(SurfaceTest, ATunnelInProfilesIsWhole) {
+  constexpr double radius = 4;
+  std::mt19937 random(1);
+  std::normal_distribution<double> noise(0, 0.003);
+  std::vector<PointT> points;
+  for (int x = 0; x <= 60; x += 2) {
+    for (int i = 0; i <= 36; ++i) {
+      const double angle = PI * i / 36, out = radius + noise(random);
+      points.push_back({x + noise(random), out * std::cos(angle), out * std::sin(angle)});
+    }
+  }
+  const auto tunnel = Mesh(points);
+  for (int x = 3; x < 60; x += 2) {
+    for (double angle = 0.4; angle < 2.7; angle += 0.2) {
+      for (const double off : {-0.05, 0.05}) {
+        const PointT p{double(x), (radius + off) * std::cos(angle), (radius + off) * std::sin(angle)};
+        EXPECT_NEAR(Off(*tunnel, p), off, 0.015) << x << ' ' << angle;
+      }
+    }
+  }
+}
+
+TEST_F(SurfaceTest, BothWallsOfARampInProfilesLookInside) {
+  for (const unsigned seed : {2, 4, 5}) {
+    std::mt19937 random(seed);
+    std::normal_distribution<double> noise(0, 0.005);
+    std::vector<PointT> points;
+    for (double x = 0; x <= 30; x += 1.5) {
+      for (int i = -24; i <= 24; ++i) {
+        const double way = i / 6.0, y = std::clamp(way, -2.0, 2.0), z = std::max(0.0, std::abs(way) - 2);
+        points.push_back({x + noise(random), y + noise(random), z + noise(random)});
+      }
+    }
+    const auto ramp = Mesh(points);
+    for (double x = 3; x < 28; ++x) {
+      for (const PointT& p : {PointT{x, -1.95, 1}, {x, 0, 0.05}, {x, 1.95, 1}})
+        EXPECT_NEAR(Off(*ramp, p), 0.05, 0.02) << seed << ": " << x << ' ' << p.y;
+    }
+  }
 }
 
 TEST_F(SurfaceTest, ScannedWallsAreNoFieldAloneOrAroundAYard) {

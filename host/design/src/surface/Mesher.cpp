@@ -5,7 +5,9 @@
 
 namespace QTN {
 namespace {
-constexpr size_t FEW = 3000;  // points that somebody measured one by one; their neighbours may lie around a corner
+constexpr size_t FEW = 3000;        // points that somebody measured one by one
+constexpr size_t FAR_APART = 700;   // so few may have their neighbours around a corner
+constexpr size_t NO_PROFILE = 100;  // so few in rows are walls
 
 double GetFactor(float factor) { return factor == 0 || !std::isfinite(factor) ? 1 : std::abs(double(factor)); }
 
@@ -73,22 +75,25 @@ std::vector<int> FindStar(const std::vector<ZETA::Vector2T>& around, double& rea
 // profiles: it looks farther until nothing can stand between, as long as the surface has no edge there.
 std::vector<MeshC::CornersT> LookAround(const std::vector<PointT>& points, const PointTreeC& tree, uint32_t point) {
   constexpr size_t most = 400;
-  const bool areFew = points.size() <= FEW;
   std::vector<uint32_t> nearest;
   std::vector<PointT> around;
   GMP::PlaneFitS plane;
-  // Of a surface; what is thick leads around an edge. Both in squares.
-  const auto isPiece = [&](size_t wide) {
+  const auto fit = [&](size_t wide) {
     nearest = tree.FindNearest(points[point], wide + 1);
     around.clear();
     for (const uint32_t k : nearest) around.push_back(points[k]);
     GMP::FitPlane(around, plane);
-    const double thick = GetSpread(around, plane.middle, plane.normal);
-    return thick <= (areFew ? 0.02 * GetSpread(around, plane.middle, plane.across)
-                            : 0.25 * GetSpread(around, plane.middle, plane.along));
   };
-  size_t neighbours = areFew ? 24 : 48;
-  if (areFew && !isPiece(24)) neighbours = isPiece(11) ? 11 : isPiece(8) ? 8 : 12;  // on one side of a corner
+  const auto measure = [&](const PointT& axis) { return GetSpread(around, plane.middle, axis); };  // in squares
+  fit(5);  // in a profile they lie in a row: only the next profiles tell how the surface lies there
+  const bool isProfile = points.size() > NO_PROFILE && measure(plane.across) <= 0.1 * measure(plane.along);
+  const bool mayTurn = points.size() <= FAR_APART && !isProfile;
+  const auto isPiece = [&](size_t wide) {  // of a surface; what is thick leads around an edge
+    fit(wide);
+    return measure(plane.normal) <= (mayTurn ? 0.02 * measure(plane.across) : 0.25 * measure(plane.along));
+  };
+  size_t neighbours = points.size() <= FEW ? 24 : 48;
+  if (mayTurn && !isPiece(24)) neighbours = isPiece(11) ? 11 : isPiece(8) ? 8 : 12;  // on one side of a corner
   std::vector<MeshC::CornersT> triangles;
   bool isWhole = false;
   for (size_t wide = neighbours; wide <= most && !isWhole; wide *= 2) {
